@@ -35,7 +35,7 @@ void CallbackTimeoutRaiser::Watch() {
         Look();
 }
 
-/// The time runs from the first look that finds nothing new, so that a busy thread is never asked for its time.
+/// The timeout starts at the first check that finds no new heartbeat, so the busy thread never has to read the clock.
 void CallbackTimeoutRaiser::Look() {
     const base::TimeSpan now = base::Clock::Device().Elapsed();
     const Sign sign = m_sign.load(std::memory_order_acquire);

@@ -6,17 +6,17 @@
 
 namespace Duskel::Async {
 
-/// Watches a thread that runs callbacks. When it gives no sign of life for too long, its blocking wait is broken; when
-/// that doesn't help either, an unhandled error tells of it, and the watch ends.
+/// A watchdog for a thread that runs callbacks. If the thread shows no activity for too long, its blocking wait is
+/// interrupted. If that doesn't help, an unhandled error is reported and the watchdog stops.
 class CallbackTimeoutRaiser {
 public:
     explicit CallbackTimeoutRaiser(base::Ref<base::Thread> thread);
 
-    // What the watched thread calls.
+    // Called by the watched thread.
 
-    /// A sign of life. The next one is due within `timeoutInterval` milliseconds, or any time when that is -1.
+    /// Reports activity. The next report is due within `timeoutInterval` milliseconds; -1 means no timeout.
     void Update(int32_t timeoutInterval) noexcept;
-    /// A callback ended because its wait was broken: the thread responds.
+    /// Called when a callback ended because its wait was interrupted, which shows that the thread responds.
     void OnInterruptedOrAborted() noexcept { m_hasResponded = true; }
 
 private:
@@ -34,10 +34,10 @@ private:
     std::atomic<Sign> m_sign = Sign();
     std::atomic<bool> m_hasResponded = false;
 
-    // The rest belongs to the timer's callback.
+    // The members below belong to the timer's callback.
     Sign m_seenSign;
     base::TimeSpan m_quietSince;
-    std::optional<base::ThreadState> m_stateAtTimeout; // while an interrupt waits for its response
+    std::optional<base::ThreadState> m_stateAtTimeout; // set while waiting for the response to an interrupt
     base::Timer m_timer;
 };
 

@@ -6,19 +6,20 @@
 
 namespace Duskel::Async {
 
-/// A queue between asynchronous functions: any thread writes, one function reads.
+/// A queue between asynchronous functions, with any number of writing threads and a single reader.
 ///
 ///   while (co_await m_channel.WaitToReadAsync())
 ///       for (Item item; m_channel.TryRead(item);) Use(item);
 ///
-/// It allocates nothing once it has held as much before.
+/// It keeps its memory, and allocates only when it holds more items than ever before.
 template <class T> class Channel {
 public:
-    /// The capacity counts for those who wait for room; TryWrite goes beyond it. The reader takes all there is at once,
-    /// so that both sides seldom meet; what it hasn't read yet of that doesn't count.
+    /// The capacity applies only to writers that await WaitToWriteAsync; TryWrite can exceed it. The reader takes the
+    /// whole queue at once to reduce lock contention; items it has taken but not yet read don't count towards the
+    /// capacity.
     explicit Channel(size_t capacity = SIZE_MAX) noexcept : m_capacity(capacity) {}
 
-    /// False once the channel is completed: then the item stays with the caller.
+    /// Returns false if the channel is completed; the caller then keeps the item.
     bool TryWrite(T&& item) {
         std::unique_lock guard(m_lock);
         if (m_isCompleted) return false;
@@ -26,14 +27,15 @@ public:
         m_reader.End(guard, true);
         return true;
     }
-    /// Ends when there is room; with false once the channel is completed. One function at a time may wait.
+    /// Completes with true when there is free capacity, or with false once the channel is completed. Only one function
+    /// may wait at a time.
     Task<bool> WaitToWriteAsync() {
         std::lock_guard guard(m_lock);
         if (m_isCompleted) return false;
         if (m_items.Size() < m_capacity) return true;
         return m_writer.Begin();
     }
-    /// Nothing more can be written. What the channel holds can still be read.
+    /// Ends writing. Items that are already in the channel can still be read.
     void Complete() {
         std::unique_lock guard(m_lock);
         m_isCompleted = true;
@@ -43,13 +45,13 @@ public:
         if (writer) writer->Complete(false);
     }
 
-    /// False when nothing is there now.
+    /// Returns false if the channel is empty.
     bool TryRead(T& item) {
         if (m_taken.IsEmpty() && !TryTake()) return false;
         item = m_taken.Pop();
         return true;
     }
-    /// Ends when there is something to read; with false when nothing will come any more.
+    /// Completes with true when there is something to read, or with false if the channel is completed and empty.
     Task<bool> WaitToReadAsync() {
         if (!m_taken.IsEmpty()) return true;
         std::lock_guard guard(m_lock);
@@ -61,7 +63,7 @@ public:
 private:
     using Signal = base::Ref<BooleanLightweightTask>;
 
-    /// The wait of the one function on this side.
+    /// The wait of the single function on one side of the channel.
     class Wait {
     public:
         Task<bool> Begin() {
@@ -69,9 +71,10 @@ private:
             m_isWaiting = true;
             return *m_task;
         }
-        /// What to complete without the lock, since the channel may end with who goes on. None when nobody waits.
+        /// Returns the task to complete after releasing the lock, since the resumed function may destroy the channel.
+        /// Null if no function is waiting.
         Signal Take() { return std::exchange(m_isWaiting, false) ? m_task : nullptr; }
-        /// Lets go of the lock when somebody waits.
+        /// Completes the wait, if there is one, after releasing the lock.
         void End(std::unique_lock<base::SpinLock>& guard, bool result) {
             const Signal task = Take();
             if (!task) return;
@@ -92,7 +95,7 @@ private:
         return true;
     }
 
-    base::RingQueue<T> m_taken; // the reader's alone
+    base::RingQueue<T> m_taken; // accessed only by the reader
     base::SpinLock m_lock;
     base::RingQueue<T> m_items;
     const size_t m_capacity;

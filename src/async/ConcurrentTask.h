@@ -4,16 +4,16 @@
 
 namespace Duskel::Async {
 
-/// Ends once. Any number of coroutines may wait for it, without a lock; who came last goes on first.
+/// Completes once. Any number of coroutines may await it, without a lock; they resume in reverse order.
 template <class TResult, class TOutcome> class ConcurrentTaskBase : public TaskBase<TResult, TOutcome> {
 public:
     bool IsCompleted() const noexcept override { return m_waiters.IsClosed(); }
     int16_t Token() const noexcept override { return 0; }
 
 protected:
-    /// Somebody read the result, or the failure.
+    /// Called when the result or the failure is read.
     virtual void OnAwaited() noexcept {}
-    /// None while it is pending, and when it was abandoned.
+    /// Nullopt while the task is pending, and after it was abandoned.
     const std::optional<TOutcome>& Outcome() const noexcept { return m_outcome; }
 
 private:
@@ -39,7 +39,7 @@ private:
     TaskWaiters m_waiters;
 };
 
-/// Ends with a value, a failure or a cancellation. A failure that nobody reads is reported as unobserved.
+/// Completes with a value, a failure or a cancellation. A failure that is never read is reported as unobserved.
 template <class T> class ConcurrentTask final : public ConcurrentTaskBase<ResultOf<T>, TaskOutcome<ResultOf<T>>> {
 public:
     ~ConcurrentTask() override {

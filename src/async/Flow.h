@@ -6,8 +6,9 @@
 
 namespace Duskel::Async {
 
-/// A mark that travels with asynchronous work. What is called inside a FlowScope of the mark finds it set, and so does
-/// everything that it starts: after every wait, on every thread. One object for each meaning, usually a member.
+/// A mark that flows with asynchronous work. Everything that is called inside a FlowScope of the mark sees it as set,
+/// and so does all work started there: after every await, on every thread. Use one object per meaning, usually a
+/// member.
 class FlowMark {
 public:
     FlowMark() noexcept;
@@ -18,7 +19,7 @@ private:
     uint64_t m_id;
 };
 
-/// The marks that are set on a thread, as a chain. None where nothing is marked, which is the usual case.
+/// The marks that are set on a thread, as a linked list. Null if there are none, which is the usual case.
 class Flow : public base::Object {
 public:
     Flow(uint64_t mark, base::Ref<const Flow> outer) noexcept : Mark(mark), Outer(std::move(outer)) {}
@@ -26,7 +27,7 @@ public:
     const base::Ref<const Flow> Outer;
 };
 
-/// Sets the marks of the calling thread until the scope ends. It must not live across a wait.
+/// Sets the marks of the calling thread until the scope ends. Must not be held across an await.
 class FlowScope {
 public:
     explicit FlowScope(const FlowMark& mark);

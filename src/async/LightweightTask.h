@@ -6,7 +6,8 @@
 
 namespace Duskel::Async {
 
-/// The part of a reusable task that doesn't depend on its result. All but the first two are for whoever holds Mutex.
+/// The part of a reusable task that doesn't depend on its result type. All functions but the first two require Mutex to
+/// be held.
 class LightweightTaskState {
 public:
     explicit LightweightTaskState(bool isCompleted) noexcept : m_flags(isCompleted ? Completed : 0) {}
@@ -15,7 +16,7 @@ public:
 
     void CheckToken(int16_t token) const;
     void CheckCompleted() const;
-    /// Gives the coroutine to dispatch, or none.
+    /// Returns the coroutine to dispatch, or null.
     [[nodiscard]] TaskContinuation* Complete() noexcept;
     [[nodiscard]] TaskContinuation* Register(TaskContinuation& waiting, int16_t token);
     void OnContinuationFree() noexcept;
@@ -27,30 +28,30 @@ private:
     enum Flag : uint8_t {
         Completed = 1,
         HasContinuation = 2,
-        HasPendingContinuation = 4, ///< the coroutine was sent on and hasn't gone on yet
+        HasPendingContinuation = 4, ///< the coroutine was dispatched but hasn't resumed yet
     };
     std::atomic<int16_t> m_token = 0;
     std::atomic<uint8_t> m_flags;
     TaskContinuation* m_waiting = nullptr;
 };
 
-/// A task for one wait after the other; its owner keeps it, or a pool does. Each use ends with one outcome and is
-/// awaited by one coroutine at most; Reuse begins the next. What was made for an earlier use is refused. All misuse
-/// throws InvalidOperationException and changes nothing. Any thread.
+/// A reusable task, kept by its owner or a pool. Each use completes with one outcome and is awaited by at most one
+/// coroutine; Reuse begins the next use. Task objects and tokens from earlier uses are rejected. Any misuse throws
+/// InvalidOperationException and changes nothing. Thread-safe.
 ///
-/// The hooks let derived classes pool themselves and let go of what belongs to one use. Those that run under the lock
-/// must not call the task.
+/// Derived classes override the hooks to return to a pool or to release what belongs to a single use. The hooks that
+/// run under the lock must not call the task.
 template <class TResult, class TOutcome> class LightweightTaskBase : public TaskBase<TResult, TOutcome> {
 public:
-    /// Pending.
+    /// Starts pending.
     LightweightTaskBase() : m_state(false) {}
-    /// Completed.
+    /// Starts completed.
     explicit LightweightTaskBase(const TOutcome& outcome) : m_state(true), m_outcome(outcome) {}
 
     bool IsCompleted() const noexcept final { return m_state.IsCompleted(); }
     int16_t Token() const noexcept final { return m_state.Token(); }
 
-    /// Makes a completed task pending again, once the coroutine that waited for it has gone on.
+    /// Makes a completed task pending again. The coroutine that awaited it must have resumed already.
     void Reuse() {
         std::lock_guard guard(m_state.Mutex);
         m_state.Reuse();
@@ -59,14 +60,14 @@ public:
     }
 
 protected:
-    /// The use has ended, and nobody was sent on yet. Under the lock.
+    /// Called under the lock when a use has completed, before any coroutine is dispatched.
     virtual void OnCompleted(const TOutcome&) {}
-    /// The result was read; not called for a failure.
+    /// Called when the result was read, but not for a failure.
     virtual void OnAwaited(const TOutcome&) {}
-    /// The next use begins; the outcome is that of the last. Under the lock.
+    /// Called under the lock when the next use begins, with the outcome of the previous one.
     virtual void OnReusing(const TOutcome&) {}
     std::mutex& Lock() noexcept { return m_state.Mutex; }
-    /// Cancels that use alone, and nothing when it is over.
+    /// Cancels the given use; does nothing if it has already completed.
     bool TryCancelUse(int16_t use, base::CancellationToken token) {
         return TryCompleteUse(use, TaskFailure::Canceled(std::move(token)));
     }
@@ -121,10 +122,10 @@ private:
     std::optional<TOutcome> m_outcome;
 };
 
-/// Ends with a value, a failure or a cancellation.
+/// Completes with a value, a failure or a cancellation.
 template <class TResult> class LightweightTask : public LightweightTaskBase<TResult, TaskOutcome<TResult>> {};
 
-/// Cancelled when the token is, in its first use.
+/// Its first use is cancelled together with the given token.
 template <class TResult> class LightweightTaskWithCancellation : public LightweightTask<TResult> {
 public:
     explicit LightweightTaskWithCancellation(const base::CancellationToken& token) {
@@ -137,21 +138,21 @@ public:
     }
 
 protected:
-    /// A callback that runs on another thread just now may need the lock, so it isn't waited for.
+    /// Doesn't wait for a callback that is running on another thread, since that callback may need the lock.
     void OnCompleted(const TaskOutcome<TResult>&) override { m_registration.Unregister(); }
 
 private:
     base::CancellationRegistration m_registration;
 };
 
-/// Can't fail.
+/// Completes with a bool. It can't fail.
 class BooleanLightweightTask : public LightweightTaskBase<bool, BooleanTaskOutcome> {
 public:
     BooleanLightweightTask() = default;
     explicit BooleanLightweightTask(bool result) : LightweightTaskBase(BooleanTaskOutcome{result}) {}
 };
 
-/// A signal: can't fail and has no value. It begins completed, so that a first wait passes at once.
+/// A signal: it has no value and can't fail. It starts completed, so the first await doesn't block.
 class EmptyLightweightTask : public LightweightTaskBase<EmptyTaskResult, EmptyTaskOutcome> {
 public:
     static base::Ref<EmptyLightweightTask> Completed();

@@ -42,7 +42,7 @@ void CoroutineOutcome::Fail() noexcept { m_failure = TaskFailure::Faulted(std::c
 std::coroutine_handle<> CoroutineOutcome::End() noexcept {
     if (m_failure.CompletionCase == Pending) m_failure.CompletionCase = TaskCompletionCase::Succeeded;
     TaskContinuation* next = m_waiters.CloseButOne();
-    Release(); // from here on the frame may be gone
+    Release(); // may destroy the frame, and this object with it
     return next ? next->Continue() : std::noop_coroutine();
 }
 
@@ -100,7 +100,7 @@ void FireAndForgetPromise::unhandled_exception() noexcept {
         const std::exception_ptr error = std::current_exception();
         try {
             PostTo(m_start.Lock(), [error] { std::rethrow_exception(error); });
-        } catch (...) { // a closed context
+        } catch (...) { // the context is closed
             base::Unhandled::Report(base::UnhandledKind::Unobserved, error);
         }
     }

@@ -12,27 +12,28 @@
 //       co_return ParsePrice(answer);
 //   }
 //
-// Such a function starts at once, inside the call, and runs to its first wait. After a wait it goes on in the queue of
-// the context that was current when the wait began: what starts on the main thread stays there. It runs to its end also
-// when nobody waits for it. A failure goes to whoever awaits the task; one that nobody reads is reported as unobserved.
+// An asynchronous function starts immediately, inside the call, and runs to its first await. After an await it resumes
+// in the queue of the context that was current when the await began, so functions that start on the main thread stay
+// there. It runs to completion even if the task isn't awaited. A failure is thrown where the task is awaited; a failure
+// that is never read is reported as unobserved.
 //
-// The compiler refuses what would dangle after the first wait: parameters by reference, string_view or span, and
-// lambdas that capture. A member function keeps its object alive. No lock and no scope of a context may live across a
-// wait.
+// The compiler rejects anything that would dangle after the first await: reference, string_view and span parameters,
+// and lambdas with captures. A member function keeps its object alive. Don't hold locks or context scopes across an
+// await.
 //
-// A function that can often answer at once is better no coroutine itself: `return m_price;` makes a finished task
-// without an allocation, and hands a running one on with `return LoadPriceAsync(...)`.
+// A function that can often answer immediately is better not written as a coroutine: `return m_price;` creates a
+// completed task without an allocation, and `return LoadPriceAsync(...)` passes a running one on.
 
 namespace Duskel::Async {
 
 template <class T = void> class Task;
 
-/// Work of any result type, whose value nobody needs. Copies refer to the same work.
+/// Work with any result type whose value isn't needed. Copies refer to the same work.
 template <> class [[nodiscard]] Task<void> {
 public:
-    /// Has succeeded.
+    /// A task that has succeeded.
     Task() noexcept = default;
-    /// One use of a source, see TaskSource.
+    /// One use of a source; see TaskSource.
     Task(TaskSource& source, int16_t token) noexcept;
     Task(const Task& other) noexcept;
     Task(Task&& other) noexcept : m_source(std::exchange(other.m_source, nullptr)), m_token(other.m_token) {}
@@ -40,12 +41,13 @@ public:
     ~Task();
 
     bool IsCompleted() const { return GetStatus() != Pending; }
-    /// Pending while it runs.
+    /// Pending while the task runs.
     TaskCompletionCase GetStatus() const;
-    /// Throws the failure of a completed task.
+    /// Throws the failure of a completed task, if it failed.
     void GetResult() const { ReadResult(nullptr); }
 
-    // What the compiler calls. That of every wait is no inline code, which would make each a good deal longer.
+    // Called by the compiler. The functions that every await needs aren't inline, which keeps the generated code much
+    // smaller.
     Task operator co_await() const& noexcept;
     Task operator co_await() && noexcept;
     bool await_ready() const;
@@ -57,17 +59,17 @@ public:
 
 protected:
     void ReadResult(void* result) const;
-    TaskSource* m_source = nullptr; // none: complete from the start
+    TaskSource* m_source = nullptr; // null: completed from the start
     int16_t m_token = 0;
 };
 
 template <class T> class [[nodiscard]] Task : public Task<void> {
 public:
-    /// Has succeeded with that value.
+    /// A task that has succeeded with the given value.
     Task(T value) : m_value(std::move(value)) {}
     Task(TaskSource& source, int16_t token) noexcept : Task<void>(source, token) {}
 
-    /// The result of a completed task, or its failure.
+    /// Returns the result of a completed task, or throws its failure.
     T GetResult() const& { return Task(*this).await_resume(); }
     T GetResult() && { return await_resume(); }
 
@@ -82,7 +84,7 @@ private:
     std::optional<T> m_value;
 };
 
-/// `co_await Anywhere(task)` goes on in the thread pool.
+/// `co_await Anywhere(task)` resumes on the thread pool.
 template <class T> class [[nodiscard]] Anywhere {
 public:
     explicit Anywhere(Task<T> task) noexcept : m_task(std::move(task)) {}
@@ -96,7 +98,7 @@ private:
     Task<T> m_task;
 };
 
-/// `co_await Ended(task)` only waits: result and failure stay unread.
+/// `co_await Ended(task)` only waits; it reads neither the result nor the failure.
 class [[nodiscard]] Ended {
 public:
     explicit Ended(Task<> task, ResumeOn where = ResumeOn::CurrentContext) noexcept
@@ -112,10 +114,10 @@ private:
     ResumeOn m_where;
 };
 
-/// The return type of an asynchronous function that nobody can wait for. Its failure is raised on the context where it
-/// started, and counts there as unhandled.
+/// The return type of an asynchronous function that can't be awaited. Its failure is raised on the context where the
+/// function started, and counts as unhandled there.
 class FireAndForget {};
 
 }
 
-#include "async/TaskPromise.h" // what the compiler needs to make a function asynchronous
+#include "async/TaskPromise.h" // needed by the compiler for every asynchronous function

@@ -2,31 +2,31 @@
 
 #include "async/Task.h"
 
-// Tasks that code ends by hand: LightweightTask serves one wait after the other, ConcurrentTask ends once and has any
-// number of waiting readers.
+// Tasks that are completed by hand. LightweightTask serves one await after another; ConcurrentTask completes once and
+// can be awaited by any number of coroutines.
 
 namespace Duskel::Async {
 
 [[noreturn]] void ThrowAlreadyCompleted();
 [[noreturn]] void ThrowNotCompleted();
 
-/// Made with base::Make. Who holds a Ref can end the task; a Task made of it only waits. When the last Ref goes before
-/// the task has ended, nobody could end it any more: whoever waits gets a TaskAbandonedException.
+/// Created with base::Make. The owner of a Ref can complete the task; a Task made from it can only wait. If the last
+/// Ref is released before the task completes, the task is abandoned and its awaiters get a TaskAbandonedException.
 template <class TResult, class TOutcome> class TaskBase : public base::Object, public TaskSource {
 public:
     using Awaitable = Task<std::conditional_t<std::same_as<TResult, EmptyTaskResult>, void, TResult>>;
 
     virtual bool IsCompleted() const noexcept = 0;
-    /// Tells the current use from earlier ones.
+    /// Identifies the current use.
     virtual int16_t Token() const noexcept = 0;
 
-    /// Waits for the current use.
+    /// A task that waits for the current use.
     Awaitable AsValueTask() { return Awaitable(*this, Token()); }
     operator Awaitable() { return AsValueTask(); }
     Awaitable operator co_await() { return AsValueTask(); }
 
-    // How it ends. Only the first call counts: after it the forms with Try return false, and the others throw
-    // InvalidOperationException. Waiting coroutines never run inside the call. Any thread.
+    // Completes the task. Only the first call counts: after it, the Try functions return false and the others throw
+    // InvalidOperationException. Awaiting coroutines never run inside these calls. Thread-safe.
 
     bool TryComplete(const TOutcome& outcome) { return DoTryComplete(outcome); }
     bool TryComplete(TResult result) { return DoTryComplete(TOutcome::Succeeded(std::move(result))); }
@@ -55,15 +55,15 @@ public:
 protected:
     virtual bool DoTryComplete(const TOutcome& outcome) = 0;
 
-    /// Neither an owner nor a Task is left. A pooled task calls Revive here and goes back to its pool.
+    /// Called when neither an owner nor a Task is left. A pooled task calls Revive here and returns to its pool.
     void Free() noexcept override { delete this; }
-    /// The caller has a new Ref, the only one.
+    /// Gives the caller a new Ref, the only one.
     void Revive() noexcept {
         base::Object::Revive();
         TaskSource::Revive();
     }
 
-    // What a completed task answers. It has no outcome when it was abandoned.
+    // Returns the status of a completed task. An abandoned task has no outcome.
     static TaskCompletionCase CaseOf(const std::optional<TOutcome>& outcome) {
         return outcome ? outcome->GetCompletionCase() : TaskCompletionCase::Canceled;
     }

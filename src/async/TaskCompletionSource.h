@@ -4,22 +4,22 @@
 
 namespace Duskel::Async {
 
-/// Ends a task by hand: for what is answered by a callback, a button or another thread.
+/// Creates a task that is completed by hand, for results that come from a callback, a button or another thread.
 ///
 ///   TaskCompletionSource<bool> m_decision;
 ///
 ///   Task<bool> Board::AskAsync() { return m_decision.Task(); }
 ///   void Board::OnConfirmClick() { m_decision.TrySetResult(true); }
 ///
-/// Copies end the same task, so a callback can own one. When the last copy has gone, whoever still waits gets a
-/// TaskAbandonedException. Any thread.
+/// Copies complete the same task, so a callback can hold one. If the last copy is destroyed before that, awaiters get a
+/// TaskAbandonedException. Thread-safe.
 template <class T = void> class TaskCompletionSource {
 public:
-    /// As many as want may wait for it.
+    /// Any number of functions may await it.
     Async::Task<T> Task() const { return *m_source; }
 
-    // Only the first call counts: after it the forms with Try return false, the others throw InvalidOperationException.
-    // SetResult takes the result, if the task has one.
+    // Only the first call counts: after it, the Try functions return false and the others throw
+    // InvalidOperationException. SetResult takes the result, if the task has one.
 
     template <class... Result> bool TrySetResult(Result&&... result) const {
         return m_source->TryComplete(std::forward<Result>(result)...);
@@ -27,7 +27,7 @@ public:
     template <class... Result> void SetResult(Result&&... result) const {
         m_source->Complete(std::forward<Result>(result)...);
     }
-    /// An exception, or a std::exception_ptr.
+    /// Takes an exception or a std::exception_ptr.
     template <class Error> bool TrySetException(Error error) const { return m_source->TryFail(std::move(error)); }
     template <class Error> void SetException(Error error) const { m_source->Fail(std::move(error)); }
     bool TrySetCanceled(base::CancellationToken token = {}) const { return m_source->TryCancel(std::move(token)); }

@@ -6,7 +6,7 @@
 namespace Duskel::Async {
 
 namespace {
-/// Sends on at once whoever waits for it.
+/// Dispatches every awaiting coroutine immediately.
 class Yielding final : public TaskSource {
     TaskCompletionCase GetStatus(int16_t) const override { return Pending; }
     void Register(TaskContinuation& waiting, int16_t) override { waiting.Dispatch(); }

@@ -7,34 +7,34 @@
 
 namespace Duskel::Async {
 
-/// While it lives, what starts on this thread neither comes back to the thread's context nor carries its marks: it goes
-/// on in the thread pool after each wait. It must not live across a wait itself.
+/// While it exists, work that starts on this thread neither returns to the thread's context nor carries its marks: it
+/// resumes on the thread pool after each await. Must not itself be held across an await.
 class NoAsyncContexts {
     base::SyncContextScope m_context{nullptr};
     FlowScope m_flow{nullptr};
 };
 
-/// Goes on in the queue of the current context, or else in the thread pool.
+/// Resumes in the queue of the current context, or on the thread pool if there is none.
 Task<> Yield();
 
-/// Ends after that time, at once when it isn't positive, or is cancelled before. It goes by real time, also while the
-/// game is paused.
+/// Completes after the given time, or immediately if it isn't positive; can be cancelled. Runs on real time, so it
+/// continues while the game is paused.
 Task<> Delay(base::TimeSpan time, base::CancellationToken token = {});
 
-/// Ends when all have ended. It fails with the first failure in the order of the list, or else with the first
-/// cancellation. The results are read from the tasks themselves.
+/// Completes when all tasks have completed. Fails with the first failure in list order, or else with the first
+/// cancellation. Read the results from the tasks themselves.
 Task<> WhenAll(std::vector<Task<>> tasks);
 
-/// Gives the place in the list of the one that ends first, however it ends. The others run on.
+/// Returns the index of the task that completes first, whatever its outcome. The others keep running.
 Task<size_t> WhenAny(std::vector<Task<>> tasks);
 
-/// Lets a task run to its end and drops its result or failure.
+/// Lets a task run to completion and discards its result or failure.
 void Ignore(Task<> task);
 
-/// Blocks the thread until the task has ended. The task must not need this thread. Interruptible.
+/// Blocks the thread until the task has completed. The task must not need this thread. Interruptible.
 void Wait(Task<> task);
 
-// Tasks that have ended already. One that has succeeded is made of its value: `return 5;` or `return {};`.
+// Tasks that have already completed. For a successful one, simply return the value: `return 5;` or `return {};`.
 
 template <class T> Task<T> EndedWith(TaskFailure failure) {
     const auto source = base::Make<ConcurrentTaskBase<ResultOf<T>, TaskOutcome<ResultOf<T>>>>();
@@ -49,10 +49,10 @@ template <class T = void> Task<T> FaultedValTask(std::exception_ptr error) {
     return EndedWith<T>({TaskCompletionCase::Faulted, std::move(error), {}});
 }
 
-/// Never ends.
+/// Never completes.
 inline Task<> InfiniteValTask() { return TaskCompletionSource<>().Task(); }
 
-/// Ends `to` like the task. The cancellation that may end it before is taken back then.
+/// Completes `to` with the outcome of `from`, then unregisters the cancellation that could have ended `to` earlier.
 template <class T>
 FireAndForget Forward(Task<T> from, TaskCompletionSource<T> to, base::CancellationRegistration cancellation) {
     try {
@@ -67,7 +67,7 @@ FireAndForget Forward(Task<T> from, TaskCompletionSource<T> to, base::Cancellati
     }
 }
 
-/// Ends like the task, or is cancelled when the token is cancelled first. The task itself runs on.
+/// Completes with the task's outcome, or is cancelled if the token is cancelled first. The task itself keeps running.
 template <class T> Task<T> WithCancellation(Task<T> task, const base::CancellationToken& token) {
     if (task.IsCompleted() || !token.CanBeCanceled()) return task;
     const TaskCompletionSource<T> either;

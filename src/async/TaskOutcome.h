@@ -8,43 +8,44 @@
 #include <type_traits>
 #include <utility>
 
-// How a task ended, as one small value inside the task. Tasks that can't fail take one of the last two kinds and pay
-// for no error.
+// The outcome of a task, as one small value inside the task. Tasks that can't fail use one of the last two types, which
+// store no error.
 
 namespace Duskel::Async {
 
 enum class TaskCompletionCase : int32_t { Succeeded = 1, Faulted = 2, Canceled = 3 };
 
-/// What a task that is still running gives as its status.
+/// The status of a task that is still running.
 inline constexpr TaskCompletionCase Pending{};
 
-/// The result of tasks that yield no value.
+/// The result of tasks without a value.
 struct EmptyTaskResult {
     bool operator==(const EmptyTaskResult&) const = default;
 };
 
-/// What a Task<T> has as its result inside: void is no type for a member.
+/// The type in which a Task<T> stores its result, since a member can't be void.
 template <class T> using ResultOf = std::conditional_t<std::is_void_v<T>, EmptyTaskResult, T>;
 
-/// Nobody is left who could end what was waited for. Ends a FireAndForget quietly.
+/// Thrown when nothing is left that could complete the awaited task. A FireAndForget function that receives it ends
+/// silently.
 class TaskAbandonedException : public base::OperationCanceledException {
 public:
     TaskAbandonedException() : OperationCanceledException("The owner of the awaited task has gone.") {}
 };
 
-/// What any outcome keeps besides its result.
+/// The part of an outcome that isn't the result.
 struct TaskFailure {
-    TaskCompletionCase CompletionCase{}; // 0: nothing has been set yet, which is not a valid outcome
+    TaskCompletionCase CompletionCase{}; // 0: not set yet, which isn't a valid outcome
     std::exception_ptr ExceptionObject;
     base::CancellationToken CancellationToken;
 
     static TaskFailure Canceled(base::CancellationToken token) noexcept;
     /// An OperationCanceledException counts as a cancellation.
     static TaskFailure Faulted(std::exception_ptr error) noexcept;
-    /// Throws what the task ended with, the same exception object each time. A cancellation by a token throws a new
+    /// Throws the stored error, the same exception object each time. A cancellation by a token throws a new
     /// OperationCanceledException with that token.
     void ThrowUnlessSucceeded() const;
-    /// Nobody has read it, and nobody will.
+    /// Reports a failure that was never read, and can't be any more.
     void ReportUnread() const noexcept;
 };
 

@@ -7,23 +7,23 @@
 
 namespace Duskel::Async {
 
-/// The object whose member function a coroutine is, or none. A type of its own, since the compiler also offers the
-/// parameters of a function to its promise.
+/// The object whose member function a coroutine is, or null. It needs its own type because the compiler also offers a
+/// function's parameters to its promise.
 struct Self {
     const base::Object* Object = nullptr;
 };
 
-/// How a function that returns a Task ends: the source that its callers wait for. It lies in the function's frame,
-/// which stays until the function has ended and the last Task has gone.
+/// The outcome of a function that returns a Task, and the source that its callers await. It is part of the coroutine
+/// frame, which is kept until the function has ended and the last Task is destroyed.
 class CoroutineOutcome final : public TaskSource {
 public:
-    /// Puts the value into `result`, a std::optional of its type. The last reader may take it away.
+    /// Copies the value into `result`, a std::optional of its type. For the last reader the value may be moved.
     using ValueReader = void (*)(void* value, void* result, bool last);
     CoroutineOutcome(std::coroutine_handle<> frame, void* value, ValueReader readValue) noexcept
         : m_frame(frame), m_value(value), m_readValue(readValue) {}
 
     void Fail() noexcept;
-    /// Gives what to run next on this thread.
+    /// Returns the coroutine to run next on this thread.
     std::coroutine_handle<> End() noexcept;
 
     TaskCompletionCase GetStatus(int16_t token) const noexcept override;
@@ -68,7 +68,7 @@ template <class T> class TaskPromise : public TaskPromiseBase {
 public:
     explicit TaskPromise(Self self = {}) noexcept
         : TaskPromiseBase(std::coroutine_handle<TaskPromise>::from_promise(*this), self, &m_value, &ReadValue) {}
-    /// The compiler hands the promise of a member function the object, then the parameters.
+    /// For a member function, the compiler passes the object and then the parameters to the promise.
     template <std::derived_from<base::Object> O, class... P>
     explicit TaskPromise(const O& object, const P&...) noexcept : TaskPromise(Self{&object}) {}
 
@@ -111,13 +111,13 @@ private:
     base::Weak<base::SyncContext> m_start;
 };
 
-// The rules for what a coroutine may refer to. It comes to its promise as a list: the object of a member function or a
-// lambda as a reference, then the parameters as they are declared.
+// Rules for what a coroutine may refer to. The promise receives a type list: for a member function or a lambda, a
+// reference to the object comes first, followed by the parameters as declared.
 
 template <class P> inline constexpr bool IsSpan = false;
 template <class E, size_t N> inline constexpr bool IsSpan<std::span<E, N>> = true;
 
-/// False for a parameter that refers to something of the caller's, which may be gone after the first wait.
+/// False for a parameter that refers to something owned by the caller, which may be destroyed after the first await.
 template <class P>
 inline constexpr bool OutlivesCall =
     !std::is_reference_v<P> && !std::same_as<std::remove_cv_t<P>, std::string_view> && !IsSpan<std::remove_cv_t<P>>;
@@ -125,7 +125,8 @@ inline constexpr bool OutlivesCall =
 template <class P>
 concept Complete = requires { sizeof(P); };
 
-/// A lambda is known in full only after its body, so this looks at it once the compiler makes the code.
+/// A lambda's type is incomplete until the end of its body, so this check runs when the compiler instantiates the
+/// destructor.
 template <class Promise, class Lambda> class LambdaPromise final : public Promise {
 public:
     using Promise::Promise;

@@ -13,10 +13,11 @@ void PostTo(const base::Ref<base::SyncContext>& context, base::Action work) {
 }
 
 namespace {
-/// AddressSanitizer sees the use of a frame that has ended only when its memory really goes.
+/// AddressSanitizer only detects the use of a destroyed frame if its memory is really freed.
 constexpr bool IsPooled = !__has_feature(address_sanitizer);
 
-/// What is posted to bring a coroutine back. A queue that ends without having run it ends the coroutine too.
+/// The callable that is posted to resume a coroutine. If a queue is destroyed without running it, the coroutine is
+/// dropped.
 class Resumption {
 public:
     explicit Resumption(TaskContinuation& coroutine) noexcept : m_coroutine(&coroutine) {}
@@ -63,7 +64,7 @@ void TaskContinuation::Dispatch() noexcept {
     if (!context && m_context.HasGone()) return Drop();
     try {
         PostTo(context, Resumption(*this));
-    } catch (...) { // a closed context: the resumption has ended, and the coroutine with it
+    } catch (...) { // the context is closed: destroying the resumption has dropped the coroutine
     }
 }
 

@@ -10,30 +10,31 @@
 #include <cstddef>
 #include <cstdint>
 
-// What tasks and the coroutines that wait for them agree on. Code that only writes or calls asynchronous functions
-// needs Task.h alone.
+// The interface between tasks and the coroutines that await them. Code that only writes or calls asynchronous functions
+// needs just Task.h.
 
 namespace Duskel::Async {
 
 class TaskContinuation;
 
 enum class ResumeOn : uint8_t {
-    CurrentContext, ///< the context that is current when the wait begins, through its queue
+    CurrentContext, ///< the queue of the context that is current when the await begins
     AnyThread,      ///< the thread pool
 };
 
-/// What a Task refers to: something that ends with a result or a failure. The token tells the uses of a source apart
-/// that serves several waits in turn; others ignore it.
+/// What a Task refers to: something that completes with a result or a failure. The token identifies a use of a source
+/// that serves several awaits in turn; other sources ignore it.
 class TaskSource {
 public:
     virtual TaskCompletionCase GetStatus(int16_t token) const = 0;
-    /// Dispatches the coroutine once this use has ended, at once when it has ended already.
+    /// Dispatches the coroutine once this use has completed, or immediately if it already has.
     virtual void Register(TaskContinuation& waiting, int16_t token) = 0;
-    /// A coroutine that this source dispatched starts now.
+    /// Called when a coroutine that this source dispatched resumes.
     virtual void OnContinuationFree() noexcept {}
-    /// Throws the failure, or puts the value into `result`, a std::optional of the source's type. Null drops the value.
+    /// Throws the failure, or stores the value in `result`, a std::optional of the source's type. If `result` is null,
+    /// the value is discarded.
     virtual void GetResult(int16_t token, void* result) = 0;
-    /// Nobody is left who could end this source: it ends with a TaskAbandonedException.
+    /// Called when nothing is left that could complete this source: it ends with a TaskAbandonedException.
     virtual void Abandon() noexcept = 0;
 
     void AddRef() noexcept { m_refs.fetch_add(1, std::memory_order_relaxed); }
@@ -42,36 +43,36 @@ public:
 protected:
     ~TaskSource() = default;
     bool HasOneRef() const noexcept { return m_refs.load(std::memory_order_acquire) == 1; }
-    /// Starts a new life with one reference, once the last one has gone.
+    /// Reuses a source whose last reference was released; it starts again with one reference.
     void Revive() noexcept { m_refs.store(1, std::memory_order_relaxed); }
-    /// Called when the last reference has gone. The first one belongs to whoever ends the source.
+    /// Called when the last reference is released. The first reference belongs to the code that completes the source.
     virtual void Free() noexcept = 0;
 
 private:
     std::atomic<int32_t> m_refs{1};
 };
 
-/// A coroutine as the task sees it that it waits for: where it goes on, and whose member function it is. It is the
-/// base of every promise, so waiting allocates nothing.
+/// A coroutine as seen by the task that it awaits: where it resumes, and whose member function it is. It is the base
+/// class of every promise, so awaiting allocates nothing.
 ///
-/// A member function keeps its object alive until it ends. An object that is destroyed all the same (one on the stack,
-/// or a part of another) ends its coroutines: they never go on, and whoever waits for them gets a
+/// A member function keeps its object alive until it ends. If the object is destroyed anyway (because it is on the
+/// stack or part of another object), its coroutines end: they never resume, and their awaiters get a
 /// TaskAbandonedException.
 class TaskContinuation {
 public:
-    /// `object` is the one whose member function this is, `outcome` the source that the function ends; both may be
-    /// none.
+    /// `object` is the object whose member function this is, `outcome` the source that the function completes. Both may
+    /// be null.
     TaskContinuation(std::coroutine_handle<> frame, const base::Object* object, TaskSource* outcome) noexcept;
     TaskContinuation(const TaskContinuation&) = delete;
     ~TaskContinuation() { ReleaseObject(); }
     void ReleaseObject() noexcept;
 
-    /// Frames come from a list of the thread that has freed some before.
+    /// Allocates frames from a pool, with a cache for each thread.
     static void* operator new(size_t size);
     static void operator delete(void* frame, size_t size) noexcept;
 
-    /// Starts the function inside the call. To suspend it and go on at once keeps its body out of the part that the
-    /// caller runs, where it would be compiled a second time.
+    /// Starts the function inside the call. Suspending and resuming immediately keeps the body out of the ramp
+    /// function, where it would be compiled a second time.
     struct Start {
         bool await_ready() const noexcept { return false; }
         std::coroutine_handle<> await_suspend(std::coroutine_handle<> self) const noexcept { return self; }
@@ -79,15 +80,16 @@ public:
     };
     Start initial_suspend() const noexcept { return {}; }
 
-    /// The coroutine waits for `source`, which calls Dispatch or Continue once it has ended. Another thread may do so
-    /// before this call returns.
+    /// Makes the coroutine wait for `source`, which calls Dispatch or Continue once it has completed. Another thread
+    /// may do so before this call returns.
     void WaitFor(TaskSource& source, int16_t token, ResumeOn where);
-    /// Sends the coroutine on its way. It never runs inside this call.
+    /// Schedules the coroutine to resume. It never runs inside this call.
     void Dispatch() noexcept;
     bool GoesOnHere() const noexcept { return m_context == base::SyncContext::Current(); }
-    /// For a task that ends on the context where this coroutine goes on: what to run next on this thread.
+    /// For a task that completes on the context where this coroutine resumes: returns the coroutine to run next on this
+    /// thread.
     std::coroutine_handle<> Continue() noexcept;
-    /// The coroutine never goes on.
+    /// Ends the coroutine without resuming it.
     void Drop() noexcept;
 
 private:
@@ -96,30 +98,31 @@ private:
     TaskSource* const m_outcome;
     const base::Object* m_object = nullptr;
     base::LifeCell* m_life = nullptr;
-    // Set while it waits:
-    base::Weak<base::SyncContext> m_context; // none: the thread pool
+    // Set while the coroutine is waiting:
+    base::Weak<base::SyncContext> m_context; // not set: the thread pool
     base::Ref<const Flow> m_flow;
     TaskSource* m_source = nullptr;
     TaskContinuation* m_next = nullptr;
 };
 
-/// Without a context the work goes to the thread pool.
+/// Posts the work to the context, or to the thread pool if there is none.
 void PostTo(const base::Ref<base::SyncContext>& context, base::Action work);
 
-/// The coroutines that wait for a task that ends once: any number, from any threads, without a lock.
+/// The coroutines that await a task that completes once: any number, from any thread, without a lock.
 class TaskWaiters {
 public:
     bool IsClosed() const noexcept { return m_last.load(std::memory_order_acquire) == this; }
-    /// Dispatches the coroutine at once when the task has ended.
+    /// Dispatches the coroutine immediately if the task has completed.
     void Add(TaskContinuation& waiting) noexcept;
-    /// The task has ended. Dispatches everybody, who came last first.
+    /// Called when the task has completed. Dispatches all coroutines, the last added first.
     void Close() noexcept;
-    /// Like Close, but gives back one that goes on on this very context, or none.
+    /// Like Close, but returns one coroutine that resumes on the current context instead of dispatching it. Null if
+    /// there is none.
     TaskContinuation* CloseButOne() noexcept;
 
 private:
     TaskContinuation* TakeAll() noexcept;
-    std::atomic<void*> m_last{nullptr}; // a TaskContinuation, none, or this object once the task has ended
+    std::atomic<void*> m_last{nullptr}; // a TaskContinuation, null, or this object once the task has completed
 };
 
 }

@@ -4,20 +4,20 @@
 
 namespace BX::Core::Asynchrony {
 
-/// One tracked operation, until this object ends.
+/// Tracks one operation until this object is destroyed.
 using TaskSingleTrackScope = Duskel::Async::Track;
 
-/// Lets one operation run at a time, and others wait for its end:
+/// Lets one operation run at a time, and lets others wait for it to end:
 ///
 ///   const TaskSingleTrackScope loading = m_loadingTracker.TrackSingly();
 class TaskTracker {
 public:
     /// Throws AssertionException while another operation is tracked.
     [[nodiscard]] TaskSingleTrackScope TrackSingly();
-    /// None while another operation is tracked.
+    /// Returns nullopt while another operation is tracked.
     [[nodiscard]] std::optional<TaskSingleTrackScope> TryTrackSingly() { return m_tracker.TryTrackSingly(); }
     bool IsTracking() const noexcept { return m_tracker.IsTracking(); }
-    /// Ends once nothing is tracked. Any number may wait.
+    /// Completes when no operation is tracked. Any number of functions may await it.
     Duskel::Async::Task<> WhenCompleted() const { return m_tracker.WhenCompleted(); }
 
 private:

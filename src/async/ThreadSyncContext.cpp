@@ -64,7 +64,7 @@ void ThreadSyncContext::Close() noexcept {
     Wake();
 }
 
-/// Until it ends without a failure.
+/// Repeats until `run` ends without a failure.
 template <class F> static void Repeat(F run, const ThreadSyncContext::FailureHandler& onFailure) {
     for (;;) try {
             return run();
@@ -136,7 +136,7 @@ bool ThreadSyncContext::TakeAndInvoke() {
 
 void ThreadSyncContext::Sleep() {
     UpdateWatchdog(-1);
-    m_isSleeping = true; // who posts after the next look at the queue sees this, and wakes the owner
+    m_isSleeping = true; // anything posted after the next check of the queue sees this and wakes the owner
     if (m_callbacks.IsEmpty()) {
         std::unique_lock lock(m_wakeMutex);
         base::Thread::WaitUntil(lock, m_wakeUp, [this] { return std::exchange(m_isWoken, false); });
@@ -147,7 +147,7 @@ void ThreadSyncContext::Sleep() {
 void ThreadSyncContext::Wake() noexcept {
     std::unique_lock lock(m_wakeMutex);
     m_isWoken = true;
-    lock.unlock(); // the owner needs it as soon as it wakes
+    lock.unlock(); // the owner needs the mutex as soon as it wakes
     m_wakeUp.notify_one();
 }
 
@@ -176,7 +176,7 @@ void ThreadSyncContext::ExcuseWait() {
 }
 
 void ThreadSyncContext::UpdateWatchdog(int32_t timeoutInterval) noexcept {
-    if (m_watchdog && m_depth <= 1) m_watchdog->Update(timeoutInterval); // what nests belongs to the outermost callback
+    if (m_watchdog && m_depth <= 1) m_watchdog->Update(timeoutInterval); // nested ones don't count
 }
 
 }

@@ -11,11 +11,11 @@ namespace Duskel::Async {
 class CallbackTimeoutRaiser;
 template <class T> class Task;
 
-/// The queue of one thread, the main thread above all. Others post work to it; the owner, who made it, runs that work:
-/// in slices with Tick, once a frame, or all the time with Run and RunTask, while no frames come.
+/// The work queue of one thread, usually the main thread. Other threads post work; the owner, which created the
+/// context, runs it: once per frame with Tick, or continuously with Run and RunTask while there are no frames.
 ///
-/// A callback that fails ends the Tick or Run that called it with an InvokeCallbackException. What is queued behind it
-/// stays queued. With an `onFailure`, which is called in the catch block, they go on instead.
+/// A callback that fails ends the Tick or Run that called it with an InvokeCallbackException, and the work behind it
+/// stays queued. If `onFailure` is given, it is called inside the catch block, and the Tick or Run continues.
 class ThreadSyncContext : public base::SyncContext {
 public:
     ThreadSyncContext();
@@ -25,30 +25,31 @@ public:
     const base::Ref<base::Thread> Thread;
     std::string ToString() const;
 
-    // Any thread may call these.
+    // The functions below are thread-safe.
 
     void Post(base::Action callback) override;
-    /// On another thread it returns normally also when the callback failed: the error leaves the owner's Tick or Run.
+    /// When called on another thread, it returns normally even if the callback failed: the owner's Tick or Run throws
+    /// the error.
     void Send(base::Action callback) override;
-    /// From now on Post fails, and Run ends once the queue is empty.
+    /// After this, Post fails, and Run returns once the queue is empty.
     void Close() noexcept;
 
-    // Only the owner calls these; on other threads they throw InvalidOperationException.
+    // The functions below may only be called by the owner; on other threads they throw InvalidOperationException.
 
     using FailureHandler = std::function<void()>;
-    /// Runs everything that is queued, also what comes meanwhile.
+    /// Runs everything in the queue, including work that is posted meanwhile.
     void Tick(const FailureHandler& onFailure = nullptr);
-    /// Runs what is queued and what comes, and sleeps in between, until the token is cancelled or the context closed.
+    /// Runs queued and newly posted work, sleeping in between, until the token is cancelled or the context is closed.
     void Run(const base::CancellationToken& token, const FailureHandler& onFailure = nullptr);
-    /// Begins a task, and runs the context until the task has ended. Its failure is thrown as an
-    /// InvokeCallbackException; when the context is closed before its end, a SyncContextClosedException.
+    /// Starts a task and runs the context until the task has completed. Throws an InvokeCallbackException if the task
+    /// fails, and a SyncContextClosedException if the context is closed first.
     void RunTask(const std::function<Task<void>()>& asyncAction, const FailureHandler& onFailure = nullptr);
 
-    /// How long a callback may take before the thread is interrupted and reported; -1 ms: as long as it likes.
+    /// The time a callback may take before the thread is interrupted and reported. -1 ms means no limit.
     void SetCallbackTimeout(base::TimeSpan timeout);
-    /// In ticking mode the time between two Ticks counts as well. Switch it off while no frames come.
+    /// In ticking mode, the time between two Ticks counts as well. Switch it off while there are no frames.
     void SetTickingRunMode(bool isTicking);
-    /// What the thread waits for until the next Tick doesn't count.
+    /// Suspends the timeout until the next callback or Tick, for a wait that is expected to be long.
     void ExcuseWait();
 
 private:
@@ -61,18 +62,18 @@ private:
 
     base::MultiProducerQueue<base::Action> m_callbacks;
     std::atomic<bool> m_isClosed = false;
-    std::atomic<bool> m_isSleeping = false; // and nobody has woken the owner yet
+    std::atomic<bool> m_isSleeping = false; // true until some thread wakes the owner
     std::mutex m_wakeMutex;
     std::condition_variable m_wakeUp;
     bool m_isWoken = false;
 
-    uint64_t m_depth = 0; // of Tick and Run calls
+    uint64_t m_depth = 0; // of nested Tick and Run calls
     bool m_isTicking = false;
     int32_t m_callbackTimeout = -1; // in milliseconds
     std::unique_ptr<CallbackTimeoutRaiser> m_watchdog;
 };
 
-/// A callback that the context ran has failed, or the task that it was to finish.
+/// Thrown when a callback run by the context failed, or the task passed to RunTask.
 class InvokeCallbackException : public base::Exception {
 public:
     explicit InvokeCallbackException(const std::exception_ptr& inner);

@@ -30,9 +30,9 @@ public:
 
 private:
     using WaitingTask = ConcurrentTaskBase<EmptyTaskResult, EmptyTaskOutcome>;
-    std::atomic<int32_t> m_count = 0; // goes down under the mutex only, so that nobody begins to wait for a past end
+    std::atomic<int32_t> m_count = 0; // only decremented under the mutex, so that no wait starts too late
     std::mutex m_mutex;
-    base::Ref<WaitingTask> m_whenCompleted; // while somebody waits
+    base::Ref<WaitingTask> m_whenCompleted; // set while some function is waiting
 };
 
 Track::Track(base::Ref<TrackerState> state) noexcept : m_state(std::move(state)) {}

@@ -8,7 +8,7 @@ namespace Duskel::Async {
 
 class TrackerState;
 
-/// One operation that a tracker counts, until this object ends. The tracker may go before.
+/// One operation that a tracker counts until this object is destroyed. It may outlive the tracker.
 class Track {
 public:
     Track(Track&&) noexcept = default;
@@ -21,7 +21,7 @@ private:
     base::Ref<TrackerState> m_state;
 };
 
-/// Counts operations that run, so that their owner can wait until none is left. Any thread.
+/// Counts running operations, so that their owner can wait until none is left. Thread-safe.
 ///
 ///   FireAndForget Connection::BeginReceive() {
 ///       const Track track = m_tracker.Track();
@@ -33,10 +33,10 @@ public:
     Tracker();
 
     [[nodiscard]] Async::Track Track();
-    /// None while anything is tracked.
+    /// Returns nullopt while an operation is tracked.
     [[nodiscard]] std::optional<Async::Track> TryTrackSingly();
     bool IsTracking() const noexcept;
-    /// Ends once nothing is tracked. Any number may wait.
+    /// Completes when no operation is tracked. Any number of functions may await it.
     Task<> WhenCompleted() const;
 
 private:

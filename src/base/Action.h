@@ -11,8 +11,8 @@ namespace base {
 
 [[noreturn]] void ThrowNullReference();
 
-/// A piece of work that runs once or never: a callable without arguments and result, moved and never copied.
-/// Up to four pointers of captures are kept inside; only larger ones allocate.
+/// Work that runs at most once: a callable without arguments or result that can be moved but not copied. Captures of up
+/// to four pointers are stored inline; only larger ones allocate.
 class Action {
 public:
     Action() noexcept = default;
@@ -46,7 +46,7 @@ public:
     }
 
     explicit operator bool() const noexcept { return m_kind; }
-    /// Throws NullReferenceException when there is nothing to run.
+    /// Throws NullReferenceException if it is empty.
     void operator()() {
         if (!m_kind) [[unlikely]]
             ThrowNullReference();

@@ -34,7 +34,7 @@ Bytes FromBase64(std::string_view text) {
     const size_t padding = digits.size() - std::min(digits.find('='), digits.size());
     Bytes bytes(digits.size() / 4 * 3);
     const int count = EVP_DecodeBlock(bytes.data(), AsBytes(digits).data(), static_cast<int>(digits.size()));
-    // The decoder drops what it takes for line ends and reads '=' as a digit anywhere.
+    // The decoder skips anything it takes for a line ending, and accepts '=' as a digit anywhere.
     const bool paddedAtEnd = padding <= 2 && digits.ends_with(std::string_view("==").substr(0, padding));
     if (digits.size() % 4 != 0 || count != static_cast<int>(bytes.size()) || !paddedAtEnd)
         throw FormatException("The text is not valid Base64.");

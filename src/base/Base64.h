@@ -6,13 +6,13 @@
 
 namespace base {
 
-/// Standard alphabet with padding, in one line.
+/// Uses the standard alphabet with padding, without line breaks.
 std::string ToBase64(ByteView bytes);
-/// As it can stand in an address: with "-" and "_", and without padding.
+/// Uses the URL-safe alphabet, with "-" and "_", and no padding.
 std::string ToBase64Url(ByteView bytes);
 /// Throws like FromBase64.
 Bytes FromBase64Url(std::string_view text);
-/// Blanks and line breaks are skipped; throws FormatException for anything else that isn't Base64.
+/// Skips white space and line breaks. Throws FormatException for anything else that isn't Base64.
 Bytes FromBase64(std::string_view text);
 
 }

@@ -17,7 +17,7 @@ concept ReadableRecord = requires(T& record, BinaryReader& reader) {
 
 /// Reads what a BinaryWriter wrote, in the same order. The bytes must outlive the reader.
 ///
-/// Every read beyond the end throws EndOfStreamException; the bytes may come from anybody.
+/// The data may be untrusted: every read beyond the end throws EndOfStreamException.
 class BinaryReader {
 public:
     explicit BinaryReader(ByteView bytes) noexcept
@@ -30,25 +30,27 @@ public:
         else
             std::memcpy(&value, from, sizeof value);
     }
-    /// Bytes that are no UTF-8 become U+FFFD.
+    /// Bytes that aren't valid UTF-8 become U+FFFD.
     void Read(std::string& text) {
         const ByteView bytes = ReadBytes(ReadLength());
         text.assign(AsText(bytes));
         if (!IsAscii(bytes)) MakeValid(text);
     }
-    /// A local time becomes the local time of this device. Throws ArgumentException for ticks that are no date.
+    /// A local time is converted to the local time of this device. Throws ArgumentException if the ticks aren't a valid
+    /// date.
     void Read(DateTime& date);
     void Read(Decimal& number);
     void Read(Guid& guid);
     template <ReadableRecord T> void Read(T& record) { record.ReadFrom(*this); }
-    /// A new object.
+    /// Reads into a new object.
     template <class T> void Read(Ref<T>& object) {
         object = Make<T>();
         Read(*object);
     }
-    /// A byte array: an int32 length, then the bytes, or as many of them as are left.
+    /// Reads a byte array: an int32 length, then that many bytes, or fewer if the data ends first.
     void Read(Bytes& bytes);
-    /// Refills a list or dictionary. A negative count leaves it empty, while it is an error for a new list.
+    /// Replaces the content of a list or dictionary. A negative count leaves it empty, while for a new list it is an
+    /// error.
     template <ListLike T> void Read(T& list) {
         list.clear();
         ReadItems(list, ReadRefillCount());
@@ -58,7 +60,7 @@ public:
             dictionary, [this] { return Read<typename T::key_type>(); },
             [this] { return Read<typename T::mapped_type>(); });
     }
-    /// The same with elements in another form than their own: reader.Read(sides, [&] { return Side(...); }).
+    /// Reads elements in a custom format: reader.Read(sides, [&] { return Side(...); }).
     template <ListLike T, class ReadItem> void Read(T& list, ReadItem readItem) {
         list.clear();
         AddItems(list, ReadRefillCount(), std::move(readItem));
@@ -72,7 +74,7 @@ public:
         }
     }
 
-    /// A new value: reader.Read<int32_t>().
+    /// Returns a new value: reader.Read<int32_t>().
     template <class T> T Read() {
         T value{};
         Read(value);
@@ -85,21 +87,22 @@ public:
         return list;
     }
 
-    /// What BinaryWriter::WriteNullable wrote, into an optional.
+    /// Reads what BinaryWriter::WriteNullable wrote.
     template <class T> void ReadNullable(std::optional<T>& value) {
         value.reset();
         if (Read<bool>()) Read(value.emplace());
     }
 
-    /// The next bytes, where they lie.
+    /// Returns a view of the next bytes without copying them.
     ByteView ReadBytes(size_t count) { return {Take(count), count}; }
-    /// The int32 count before elements that take at least `elementSize` bytes each: ask here before reserving memory.
-    /// Throws ArgumentOutOfRangeException for a negative one and EndOfStreamException for more than the data can hold.
+    /// Reads the int32 count before elements of at least `elementSize` bytes each. Call it before reserving memory: it
+    /// throws ArgumentOutOfRangeException if the count is negative, and EndOfStreamException if the data can't hold
+    /// that many.
     size_t ReadCount(size_t elementSize = 1) { return CheckCount(Read<int32_t>(), elementSize); }
 
     size_t Position() const noexcept { return m_at - m_begin; }
     size_t Remaining() const noexcept { return m_end - m_at; }
-    /// What was read since the reader stood at `position`.
+    /// The bytes read since the reader was at `position`.
     ByteView ReadSince(size_t position) const noexcept { return {m_begin + position, m_at}; }
 
 private:
@@ -139,7 +142,8 @@ private:
             AddItems(list, count, [this] { return Read<Item>(); });
         }
     }
-    /// A long list grows as its elements come, since they may take far more room here than in the data.
+    /// Doesn't reserve memory for a long list at once, since its elements may take far more space in memory than in the
+    /// data.
     template <class T, class ReadItem> static void AddItems(T& list, size_t count, ReadItem readItem) {
         constexpr size_t AtOnce = (1 << 20) / sizeof(typename T::value_type);
         list.reserve(std::min(count, AtOnce));

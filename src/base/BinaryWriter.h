@@ -19,13 +19,13 @@ class DateTime;
 class Decimal;
 struct Guid;
 
-/// What is written as its little-endian bytes. Enumerations aren't among them: their width on the wire is the
-/// record's choice.
+/// Types that are written as their little-endian bytes. Enumerations aren't included, since each record chooses their
+/// width.
 template <class T>
 concept BinaryNumber =
     (std::integral<T> && !std::same_as<T, char>) || std::same_as<T, float> || std::same_as<T, double>;
 
-/// A record that writes itself field by field, with no length or type before it.
+/// A record that writes itself field by field, without a length or type in front.
 template <class T>
 concept WritableRecord = requires(const T& record, BinaryWriter& writer) {
     record.WriteTo(writer);
@@ -41,7 +41,7 @@ concept ListLike = !DictionaryLike<T> && !std::convertible_to<const T&, std::str
     typename T::value_type;
     list.size();
 };
-/// A list whose elements lie in memory just as they are written.
+/// A list whose elements have the same layout in memory as in the binary format.
 template <class T>
 concept NumberArray =
     ListLike<T> && BinaryNumber<typename T::value_type> && !std::same_as<typename T::value_type, bool> &&
@@ -49,9 +49,9 @@ concept NumberArray =
     list.data();
 };
 
-/// Appends values to a buffer in memory, in the one binary form that messages, records and files share.
+/// Appends values to a buffer in memory, in the binary format shared by messages, records and files.
 ///
-/// A writer that is used again after Clear() doesn't allocate until it needs more room than ever before.
+/// After Clear(), a writer reuses its buffer and allocates only when it needs more space than ever before.
 class BinaryWriter {
 public:
     BinaryWriter() noexcept = default;
@@ -64,22 +64,22 @@ public:
     }
 
     template <BinaryNumber T> void Write(T value) { std::memcpy(Claim(sizeof value), &value, sizeof value); }
-    /// The number of UTF-8 bytes, then the bytes.
+    /// Writes the number of UTF-8 bytes, then the bytes.
     void Write(std::string_view text) {
         if (text.find(HalfPairLead) != text.npos) [[unlikely]]
             return WriteValidText(text);
         WriteLength(text.size());
         WriteBytes(AsBytes(text));
     }
-    /// The ticks, with the kind in the two highest bits. A local time is written as the universal time that it is.
+    /// Writes the ticks, with the kind in the two highest bits. A local time is converted to UTC.
     void Write(const DateTime& date);
     void Write(const Decimal& number);
     void Write(const Guid& guid);
     template <WritableRecord T> void Write(const T& record) { record.WriteTo(*this); }
-    /// The object that must be there.
+    /// Writes an object that must not be null.
     template <class T> void Write(const Ref<T>& object) { Write(*object); }
 
-    /// A list or dictionary: an int32 count, then each element, or each key with its value.
+    /// Writes a list or dictionary: an int32 count, then each element, or each key followed by its value.
     template <ListLike T> void Write(const T& list) {
         if constexpr (NumberArray<T>) {
             WriteCount(list.size());
@@ -92,7 +92,7 @@ public:
         const auto write = [this](const auto& part) { this->Write(part); };
         Write(dictionary, write, write);
     }
-    /// The same with elements in another form than their own: writer.Write(sides, [&](Side side) { ... }).
+    /// Writes elements in a custom format: writer.Write(sides, [&](Side side) { ... }).
     template <ListLike T, class WriteItem> void Write(const T& list, WriteItem writeItem) {
         WriteCount(list.size());
         for (const auto& item : list) writeItem(item);
@@ -106,24 +106,24 @@ public:
         }
     }
 
-    /// What may be absent: a flag, which is followed by the value if it is there.
+    /// Writes an optional value: a flag, followed by the value if there is one.
     template <class T> void WriteNullable(const T& value) {
         Write(static_cast<bool>(value));
         if (value) Write(*value);
     }
 
-    /// The bytes alone.
+    /// Writes the bytes without a length.
     void WriteBytes(ByteView bytes) {
         if (!bytes.empty()) std::memcpy(Claim(bytes.size()), bytes.data(), bytes.size());
     }
 
-    /// The int32 count that stands before the elements of a list.
+    /// Writes the int32 count that comes before the elements of a list.
     void WriteCount(size_t count) { Write(static_cast<int32_t>(count)); }
 
     size_t Size() const noexcept { return m_at - m_buffer.get(); }
-    /// Everything written; valid until the next write.
+    /// Everything written so far; valid until the next write.
     ByteView Written() const noexcept { return {m_buffer.get(), Size()}; }
-    /// Forgets what was written and keeps the memory.
+    /// Discards the content but keeps the memory.
     void Clear() noexcept { m_at = m_buffer.get(); }
 
 private:
@@ -140,7 +140,8 @@ private:
     }
     void WriteLongLength(size_t length);
 
-    /// The byte that begins half a surrogate pair, which texts may hold but UTF-8 doesn't, and few other characters.
+    /// The first byte of an encoded surrogate. Our strings may contain unpaired surrogates, but valid UTF-8 doesn't.
+    /// Few other characters start with this byte.
     static constexpr char HalfPairLead = '\xED';
     void WriteValidText(std::string_view text);
     void Grow(size_t count);

@@ -8,8 +8,8 @@
 
 namespace base {
 
-/// Memory blocks of one size, kept for reuse by any thread; none go back to the system. Each thread keeps a few, and
-/// trades whole bundles of them with a stock that all threads share, so it takes the stock's lock once in many blocks.
+/// A pool of memory blocks of one size, which any thread can reuse; they are never returned to the system. Each thread
+/// caches a few blocks and exchanges them with a shared pool in bundles, so it rarely needs the lock.
 template <size_t Size> class BlockPool {
 public:
     static void* Take() {
@@ -28,7 +28,7 @@ private:
 
     struct Block {
         Block* Next;
-        Block* NextBundle; // of the first block of a bundle in the stock, like the count
+        Block* NextBundle; // set in the first block of a bundle in the shared pool, like Count
         size_t Count;
     };
 
@@ -64,7 +64,8 @@ private:
         }
     };
 
-    /// What one thread keeps. The spare bundle is full or empty: around its edge nothing is traded to and fro.
+    /// The cache of one thread. The spare bundle is always full or empty, so that alternating calls don't keep
+    /// exchanging bundles.
     struct Cache {
         Bundle Current;
         Bundle Spare;

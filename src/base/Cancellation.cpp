@@ -8,7 +8,7 @@ class CancellationState : public Object {
 public:
     bool IsCanceled() const noexcept { return m_canceled.load(std::memory_order_acquire); }
 
-    /// The callback's id, or 0 when the state is cancelled already and `callback` is left to the caller.
+    /// Returns the callback's id, or 0 if the state is already cancelled; the caller then keeps `callback`.
     uint64_t Add(Action& callback) {
         std::lock_guard guard(m_mutex);
         if (IsCanceled()) return 0;
@@ -17,7 +17,7 @@ public:
     }
 
     bool Remove(uint64_t id) noexcept {
-        Action removed; // ends outside the lock, since captures may end here
+        Action removed; // destroyed after the lock is released, since its captures are destroyed too
         std::lock_guard guard(m_mutex);
         const auto found = std::ranges::find(m_callbacks, id, &Callback::first);
         if (found == m_callbacks.end()) return false;
@@ -73,7 +73,7 @@ public:
     }
 
 private:
-    /// False for a timer that was set anew while it expired.
+    /// False if the timer was restarted while it was expiring.
     bool IsCurrent(Timer::Period period) {
         std::lock_guard guard(m_mutex);
         return period == m_period;
@@ -138,7 +138,7 @@ CancellationSource::CancellationSource(std::initializer_list<CancellationToken> 
 }
 
 void CancellationSource::Cancel() {
-    const Ref<CancellationState> kept = m_state; // a callback may end or replace this source
+    const Ref<CancellationState> kept = m_state; // a callback may destroy or replace this source
     kept->Cancel();
 }
 

@@ -7,13 +7,14 @@
 #include <chrono>
 #include <vector>
 
-// An operation takes a CancellationToken and looks at it; who wants to end the operation holds the CancellationSource.
+// An operation takes a CancellationToken and checks it; the code that may cancel the operation owns the
+// CancellationSource.
 
 namespace base {
 
 class CancellationState;
 
-/// A callback that waits for a cancellation. It is taken back when this object ends or is assigned to.
+/// A callback that is registered for a cancellation. It is unregistered when this object is destroyed or assigned to.
 class CancellationRegistration {
 public:
     CancellationRegistration() noexcept = default;
@@ -21,9 +22,9 @@ public:
     CancellationRegistration& operator=(CancellationRegistration&& other) noexcept;
     ~CancellationRegistration() { Dispose(); }
 
-    /// Takes the callback back. When it runs on another thread just now, waits until it has ended.
+    /// Unregisters the callback. If it is running on another thread, waits until it has finished.
     void Dispose() noexcept;
-    /// Takes the callback back without waiting: false when it has run, runs now or was taken back before.
+    /// Unregisters the callback without waiting. Returns false if it has run, is running, or was already unregistered.
     /// For owners that hold a lock which the callback needs.
     bool Unregister() noexcept;
 
@@ -39,13 +40,13 @@ class CancellationToken {
 public:
     /// A token that is never cancelled.
     CancellationToken() noexcept = default;
-    /// A token that is cancelled already.
+    /// A token that is already cancelled.
     static CancellationToken Canceled();
 
     bool CanBeCanceled() const noexcept { return static_cast<bool>(m_state); }
     bool IsCancellationRequested() const noexcept;
     void ThrowIfCancellationRequested() const;
-    /// The callback runs inside Cancel, on its thread; at once when the token is cancelled already.
+    /// The callback runs inside Cancel, on the cancelling thread, or immediately if the token is already cancelled.
     [[nodiscard]] CancellationRegistration Register(Action callback) const;
     bool operator==(const CancellationToken& other) const noexcept { return m_state == other.m_state; }
 
@@ -58,20 +59,21 @@ private:
 class CancellationSource {
 public:
     CancellationSource();
-    /// Cancelled with any of the given tokens too.
+    /// Also cancelled when any of the given tokens is.
     explicit CancellationSource(std::initializer_list<CancellationToken> linked);
     CancellationSource(CancellationSource&&) noexcept = default;
     CancellationSource& operator=(CancellationSource&&) noexcept = default;
 
     CancellationToken Token() const noexcept { return CancellationToken(m_state); }
     bool IsCancellationRequested() const noexcept { return Token().IsCancellationRequested(); }
-    /// Runs all callbacks, the last registered first, then throws what the first failing one threw.
+    /// Runs all callbacks, the last registered first, then rethrows the first exception that a callback threw.
     void Cancel();
-    /// Cancels after that time, also when this object has gone and only tokens are left. The last call counts.
+    /// Cancels after the given delay, even if this object was destroyed and only tokens are left. A new call replaces
+    /// the previous one.
     void CancelAfter(std::chrono::nanoseconds delay) const;
-    /// Takes CancelAfter back.
+    /// Revokes CancelAfter.
     void StopTimer() const;
-    /// Cancels together with `trigger` while the registration lives.
+    /// Cancels together with `trigger`, as long as the registration exists.
     [[nodiscard]] CancellationRegistration CancelAfter(const CancellationToken& trigger) const;
 
 private:

@@ -22,7 +22,7 @@ ChildProcess::ChildProcess(const std::string& name, std::vector<std::string> arg
     posix_spawn_file_actions_init(&files);
     posix_spawn_file_actions_adddup2(&files, ends[1], STDOUT_FILENO);
     posix_spawn_file_actions_adddup2(&files, ends[1], STDERR_FILENO);
-    posix_spawn_file_actions_addclosefrom_np(&files, 3); // our sockets are no business of others
+    posix_spawn_file_actions_addclosefrom_np(&files, 3); // don't leak our sockets to the child
     std::vector<char*> texts{program.data()};
     for (std::string& argument : arguments) texts.push_back(argument.data());
     texts.push_back(nullptr);
@@ -40,7 +40,7 @@ ChildProcess::~ChildProcess() {
     if (m_output >= 0) close(m_output);
 }
 
-/// Blocks the thread until it is there.
+/// Blocks the thread until the line is complete, the output ends, or no data arrives in time.
 static std::string ReadLine(int output, std::chrono::milliseconds patience) {
     std::string text;
     pollfd news{output, POLLIN, 0};
@@ -56,7 +56,7 @@ Duskel::Async::Task<std::string> ChildProcess::ReadLineAsync(std::chrono::millis
         std::string text = ReadLine(output, patience);
         for (; text.starts_with(ProgressMark); text = ReadLine(output, patience))
             if (onProgress) onProgress(text.substr(ProgressMark.size()));
-        close(output); // or it would wait for a reader one day
+        close(output); // otherwise the child would block once the pipe is full
         line.SetResult(std::move(text));
     });
     return line.Task();
@@ -70,7 +70,7 @@ bool ChildProcess::HasEnded() {
 void ChildProcess::End(int signal) {
     if (HasEnded()) return;
     kill(m_id, signal);
-    ThreadPool::Post([process = std::exchange(m_id, 0)] { // or it stays in the list of processes
+    ThreadPool::Post([process = std::exchange(m_id, 0)] { // reap it, or it remains a zombie process
         waitpid(process, nullptr, 0);
     });
 }

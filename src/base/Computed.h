@@ -2,8 +2,7 @@
 
 #include "base/Describe.h"
 
-/// In a description: a member that follows from others and has only a getter. It's found by its name, and stays out of
-/// JSON.
+/// Describes a computed member, which has only a getter. It can be found by its name, and is left out of JSON.
 #define COMPUTED(Name) NotInJson(base::Property<&Self::Name, nullptr>(this))
 
 namespace base {

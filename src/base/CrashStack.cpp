@@ -5,7 +5,7 @@
 namespace base {
 
 struct CrashStack::State {
-    static constexpr size_t Size = 256 << 10; // the system gives what is used
+    static constexpr size_t Size = 256 << 10; // only the pages that are used take memory
     const std::unique_ptr<char[]> Place{new char[Size]};
     stack_t Before{};
 };

@@ -5,7 +5,7 @@
 
 namespace base {
 
-/// Where a thread handles its crash, since its own stack may have run over.
+/// The alternate stack on which a thread handles its crash, since its own stack may have overflowed.
 class CrashStack {
 public:
     CrashStack();

@@ -31,7 +31,7 @@ void AppendFraction(std::string& text, int64_t ticks, size_t width) {
     text.append(digits, 0, width);
 }
 
-/// Takes values off the front of a text. After the first failure everything fails.
+/// Reads values from the front of a text. After the first failure, every read fails.
 struct Scanner {
     std::string_view Rest;
     bool Failed = false;
@@ -51,7 +51,7 @@ struct Scanner {
         Rest.remove_prefix(taken);
         return number;
     }
-    /// Digits behind a point as ticks; those beyond the seventh are dropped.
+    /// Reads the digits after a decimal point as ticks; digits beyond the seventh are dropped.
     int64_t Fraction(size_t minDigits, size_t maxDigits) {
         const size_t before = Rest.size();
         int64_t ticks = Number(minDigits, std::min<size_t>(maxDigits, 7));
@@ -132,7 +132,7 @@ TimeSpan TimeSpan::Parse(std::string_view text) {
 // ---- DateTime
 
 namespace {
-/// The ticks of a date and time, or none if there is no such day or time.
+/// The ticks of a date and time, or nullopt if there is no such date or time.
 std::optional<int64_t> ToTicks(int32_t year, int32_t month, int32_t day, int32_t hour, int32_t minute, int32_t second) {
     const auto date = std::chrono::year(year) / month / day;
     if (year < 1 || year > 9999 || !date.ok() || hour < 0 || hour > 23 || minute < 0 || minute > 59 || second < 0 ||
@@ -174,7 +174,7 @@ DateTime DateTime::AddMonths(int64_t months) const {
 
 namespace {
 struct Offset {
-    int64_t Seconds; // ahead of universal time
+    int64_t Seconds; // ahead of UTC
     bool IsSummer;
 };
 
@@ -185,7 +185,8 @@ Offset OffsetAt(int64_t utcSeconds) {
     return {local.tm_gmtoff, local.tm_isdst > 0};
 }
 
-/// The hour that autumn repeats is taken as its first or second pass; the hour that spring leaves out as winter time.
+/// For the hour that is repeated in autumn, `preferSummer` selects the first pass. The hour that is skipped in spring
+/// counts as winter time.
 int64_t OffsetOfLocal(int64_t localSeconds, bool preferSummer) {
     constexpr int64_t Day = 86400;
     const int64_t before = OffsetAt(localSeconds - Day).Seconds, after = OffsetAt(localSeconds + Day).Seconds;
@@ -198,7 +199,7 @@ int64_t SecondsSinceEpoch(int64_t ticks) {
     return ticks / TimeSpan::TicksPerSecond - EpochTicks / TimeSpan::TicksPerSecond;
 }
 
-/// The first and the last date mean "never", which is the same in all time zones.
+/// The first and the last date mean "never", so they are the same in all time zones.
 bool IsNever(int64_t ticks) { return ticks == DateTime::MinValue.Ticks() || ticks == DateTime::MaxValue.Ticks(); }
 }
 
@@ -224,24 +225,24 @@ DateTime DateTime::LocalAt(int64_t universalTicks) {
     return local;
 }
 
-// ---- Texts by pattern
+// ---- Formatting and parsing by pattern
 
 namespace {
 constexpr std::string_view Months[] = {"January", "February", "March",     "April",   "May",      "June",
                                        "July",    "August",   "September", "October", "November", "December"};
 constexpr std::string_view Weekdays[] = {"Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"};
 
-/// Three letters of a name, or more of them for all.
+/// The first three letters of the name, or the full name if `count` is greater than 3.
 std::string_view NameFor(std::string_view name, size_t count) { return count > 3 ? name : name.substr(0, 3); }
 
-/// A part of a pattern: a letter repeated, or literal text.
+/// A part of a pattern: a repeated letter, or literal text.
 struct Piece {
     char Letter = 0; // 0 for literal text
     size_t Count = 0;
     std::string_view Literal;
 };
 
-/// ".FFF" is one piece, since the point goes when no digits follow.
+/// ".FFF" is a single part, since the point is omitted if there are no digits after it.
 Piece TakePiece(std::string_view& pattern) {
     const size_t point = pattern.starts_with(".F");
     const char letter = pattern[point];
@@ -292,7 +293,7 @@ void AppendPart(std::string& text, DateTime date, const Piece& piece) {
     }
 }
 
-/// What has been read of a date so far.
+/// The parts of a date that have been read so far.
 struct Parts {
     int32_t Year = 1, Month = 1, Day = 1, Hour = 0, Minute = 0, Second = 0;
     int64_t Fraction = 0;
@@ -300,13 +301,13 @@ struct Parts {
     std::optional<TimeSpan> Offset;
     std::optional<bool> IsAfternoon;
 
-    /// On the clock of 24 hours.
+    /// The hour on a 24-hour clock.
     int32_t HourOfDay() const {
         return !IsAfternoon ? Hour : Hour < 1 || Hour > 12 ? -1 : Hour % 12 + *IsAfternoon * 12;
     }
 };
 
-/// The number of the name that comes next, from 0 on.
+/// Reads one of the names and returns its index.
 int32_t ReadName(Scanner& scanner, std::span<const std::string_view> names, size_t count) {
     for (size_t i = 0; i < names.size(); ++i)
         if (scanner.Skip(NameFor(names[i], count))) return static_cast<int32_t>(i);

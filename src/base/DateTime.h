@@ -11,11 +11,11 @@
 #include <string>
 #include <string_view>
 
-// Dates and durations, counted in ticks of 100 nanoseconds. The time that it is now comes from a base::Clock.
+// Dates and durations, counted in ticks of 100 nanoseconds. Use a base::Clock to get the current time.
 
 namespace base {
 
-/// A length of time, which may be negative.
+/// A duration, which may be negative.
 class TimeSpan {
 public:
     static constexpr int64_t TicksPerMillisecond = 10'000;
@@ -30,7 +30,7 @@ public:
     constexpr TimeSpan(int32_t hours, int32_t minutes, int32_t seconds) noexcept
         : m_ticks(hours * TicksPerHour + minutes * TicksPerMinute + seconds * TicksPerSecond) {}
 
-    // Code writes durations as 90s or 250ms; waits and timers take them as nanoseconds.
+    // Allows durations such as 90s or 250ms in code, and lets timers and waits take a TimeSpan as nanoseconds.
     template <class R, class P>
     constexpr TimeSpan(std::chrono::duration<R, P> duration) noexcept
         : m_ticks(std::chrono::duration_cast<Tick>(duration).count()) {}
@@ -39,7 +39,8 @@ public:
         return std::clamp(Tick(m_ticks), -Longest, Longest);
     }
 
-    // Rounded to whole milliseconds, halves away from zero. Throw OverflowException beyond the range.
+    // Rounded to whole milliseconds, halves away from zero. These functions throw OverflowException if the result is
+    // out of range.
     static TimeSpan FromMilliseconds(double milliseconds);
     static TimeSpan FromSeconds(double seconds) { return FromMilliseconds(seconds * 1e3); }
     static TimeSpan FromMinutes(double minutes) { return FromMilliseconds(minutes * 6e4); }
@@ -48,7 +49,7 @@ public:
 
     constexpr int64_t Ticks() const noexcept { return m_ticks; }
 
-    // The parts of its text: 90 seconds have 1 minute and 30 seconds. All carry the sign.
+    // The components of the duration: 90 seconds have 1 minute and 30 seconds. All have the same sign.
     constexpr int32_t Days() const noexcept { return static_cast<int32_t>(m_ticks / TicksPerDay); }
     constexpr int32_t Hours() const noexcept { return static_cast<int32_t>(m_ticks / TicksPerHour % 24); }
     constexpr int32_t Minutes() const noexcept { return static_cast<int32_t>(m_ticks / TicksPerMinute % 60); }
@@ -57,14 +58,14 @@ public:
         return static_cast<int32_t>(m_ticks / TicksPerMillisecond % 1000);
     }
 
-    // The whole span in one unit.
+    // The total duration in a single unit.
     constexpr double TotalDays() const noexcept { return static_cast<double>(m_ticks) / TicksPerDay; }
     constexpr double TotalHours() const noexcept { return static_cast<double>(m_ticks) / TicksPerHour; }
     constexpr double TotalMinutes() const noexcept { return static_cast<double>(m_ticks) / TicksPerMinute; }
     constexpr double TotalSeconds() const noexcept { return static_cast<double>(m_ticks) / TicksPerSecond; }
     constexpr double TotalMilliseconds() const noexcept { return static_cast<double>(m_ticks) / TicksPerMillisecond; }
 
-    // Throw OverflowException beyond the range.
+    // These throw OverflowException if the result is out of range.
     friend TimeSpan operator+(TimeSpan a, TimeSpan b);
     friend TimeSpan operator-(TimeSpan a, TimeSpan b);
     friend TimeSpan operator-(TimeSpan a) { return TimeSpan() - a; }
@@ -72,7 +73,7 @@ public:
     TimeSpan& operator-=(TimeSpan other) { return *this = *this - other; }
     friend constexpr auto operator<=>(TimeSpan, TimeSpan) noexcept = default;
 
-    /// "00:01:30", with days and fraction where there are any: "-2.00:01:30.5000000".
+    /// "00:01:30", with days and a fraction if there are any: "-2.00:01:30.5000000".
     std::string ToString() const;
     static std::optional<TimeSpan> TryParse(std::string_view text);
     /// Throws FormatException.
@@ -89,26 +90,26 @@ inline constexpr TimeSpan TimeSpan::MaxValue{INT64_MAX};
 ENUM(DateTimeKind, uint8_t, Unspecified, Utc, Local)
 ENUM(DayOfWeek, int32_t, Sunday, Monday, Tuesday, Wednesday, Thursday, Friday, Saturday)
 
-/// A moment between the years 1 and 9999. The kind says which time it is given in; comparing, subtracting and the
-/// parts ignore it.
+/// A date and time between the years 1 and 9999. The kind says whether it is UTC, local or unspecified; comparisons,
+/// differences and components ignore it.
 class DateTime {
 public:
-    // Patterns. Letters stand for parts: yyyy (or yy) MM dd HH hh (of 12) mm ss tt (AM or PM), MMM and ddd for short
-    // names and MMMM and dddd for whole ones, fff for digits of the fraction of a second, .FFF for the same without
-    // zeros at the end, K for the zone ("Z", "+03:00" or nothing). One letter in place of two leaves out a leading
-    // zero. Text in single quotes and everything else stands as it is.
+    // Patterns. Letters stand for components: yyyy (or yy) MM dd HH hh (12-hour) mm ss tt (AM or PM), MMM and ddd for
+    // short names and MMMM and dddd for full ones, fff for digits of the fraction of a second, .FFF for the same
+    // without trailing zeros, K for the zone ("Z", "+03:00" or nothing). A single letter instead of two omits a leading
+    // zero. Text in single quotes and everything else is copied as is.
     static constexpr std::string_view General = "MM/dd/yyyy HH:mm:ss";
     static constexpr std::string_view Iso8601 = "yyyy-MM-ddTHH:mm:ss.FFFFFFFK";
 
     static const DateTime MinValue, MaxValue, UnixEpoch;
 
     constexpr DateTime() noexcept = default;
-    /// Throws ArgumentOutOfRangeException for ticks outside the years 1 to 9999.
+    /// Throws ArgumentOutOfRangeException if the ticks are outside the years 1 to 9999.
     constexpr explicit DateTime(int64_t ticks, DateTimeKind kind = DateTimeKind::Unspecified)
         : m_bits(static_cast<uint64_t>(ticks) | static_cast<uint64_t>(kind) << KindShift) {
         if (ticks < 0 || ticks > MaxTicks) ThrowOutOfRange();
     }
-    /// Throws ArgumentOutOfRangeException for a date or time that doesn't exist.
+    /// Throws ArgumentOutOfRangeException if the date or time doesn't exist.
     DateTime(int32_t year, int32_t month, int32_t day, int32_t hour = 0, int32_t minute = 0, int32_t second = 0,
              DateTimeKind kind = DateTimeKind::Unspecified);
 
@@ -131,13 +132,13 @@ public:
     /// The same day at midnight.
     DateTime Date() const { return *this - TimeOfDay(); }
 
-    // Keep the kind. Throw ArgumentOutOfRangeException for a result outside the years 1 to 9999.
+    // These keep the kind, and throw ArgumentOutOfRangeException if the result is outside the years 1 to 9999.
     DateTime AddMilliseconds(double milliseconds) const { return *this + TimeSpan::FromMilliseconds(milliseconds); }
     DateTime AddSeconds(double seconds) const { return *this + TimeSpan::FromSeconds(seconds); }
     DateTime AddMinutes(double minutes) const { return *this + TimeSpan::FromMinutes(minutes); }
     DateTime AddHours(double hours) const { return *this + TimeSpan::FromHours(hours); }
     DateTime AddDays(double days) const { return *this + TimeSpan::FromDays(days); }
-    /// The last day of the month where the month that results is shorter.
+    /// Uses the last day of the month if the resulting month is too short.
     DateTime AddMonths(int64_t months) const;
     DateTime AddYears(int32_t years) const { return AddMonths(12 * int64_t{years}); }
     friend DateTime operator+(DateTime date, TimeSpan span);
@@ -149,17 +150,17 @@ public:
     friend constexpr bool operator==(DateTime a, DateTime b) noexcept { return a.Ticks() == b.Ticks(); }
     friend constexpr auto operator<=>(DateTime a, DateTime b) noexcept { return a.Ticks() <=> b.Ticks(); }
 
-    // By the time zone of the device. An unspecified date counts as one of the other kind.
+    // These use the device's time zone. ToUniversalTime treats an unspecified date as local, ToLocalTime as UTC.
     DateTime ToUniversalTime() const;
     DateTime ToLocalTime() const;
-    /// What universal time lacks to this one.
+    /// The difference between this time and UTC.
     TimeSpan UtcOffset() const;
-    /// The same ticks, taken as another kind.
+    /// The same ticks with a different kind.
     DateTime WithKind(DateTimeKind kind) const { return DateTime(Ticks(), kind); }
 
     std::string ToString(std::string_view pattern = General) const;
-    /// Reads ISO 8601, the general form, and both without time or seconds. "Z" gives a universal time, an offset the
-    /// local time of that moment, neither an unspecified one.
+    /// Reads ISO 8601 and the general pattern, both also without the time or the seconds. A text with "Z" becomes UTC,
+    /// one with an offset becomes the corresponding local time, and one with neither is unspecified.
     static std::optional<DateTime> TryParse(std::string_view text);
     static std::optional<DateTime> TryParse(std::string_view text, std::string_view pattern);
     /// Throws FormatException.
@@ -171,11 +172,11 @@ private:
     static constexpr uint64_t LocalSummer = uint64_t{3} << KindShift;
     static constexpr int64_t MaxTicks = 3652059 * TimeSpan::TicksPerDay - 1;
     [[noreturn]] static void ThrowOutOfRange();
-    /// The ticks may lie some hours outside the range, as those of the first day do in the east.
+    /// The ticks may be some hours out of range, as happens for the first day in eastern time zones.
     static DateTime LocalAt(int64_t universalTicks);
 
-    // The kind is in the two highest bits. Both are set for a local time made from a universal one in summer time: the
-    // hour that autumn repeats then leads back to the same moment.
+    // The two highest bits hold the kind. Both are set for a local time that was converted from UTC during summer time,
+    // so that the hour which is repeated in autumn converts back to the same moment.
     uint64_t m_bits = 0;
 };
 inline constexpr DateTime DateTime::MinValue{};

@@ -9,7 +9,7 @@
 namespace base {
 
 namespace {
-// Hold every sum, product and shifted dividend without loss.
+// Wide enough for every sum, product and shifted dividend without loss.
 using Wide = unsigned _BitInt(384);
 using SignedWide = signed _BitInt(384);
 
@@ -29,13 +29,13 @@ Wide PowerOfTen(int exponent) {
     return power;
 }
 
-/// The signed whole number that the value has at a scale not below its own.
+/// The value as a signed integer at the given scale, which must not be less than its own.
 SignedWide AtScale(const Decimal& value, int scale) {
     const auto size = static_cast<SignedWide>(SizeOf(value) * PowerOfTen(scale - ScaleOf(value)));
     return IsNegative(value) ? -size : size;
 }
 
-/// Without the last digits, rounded half to even.
+/// Removes the last digits, rounding half to even.
 Wide DropDigits(Wide size, int count) {
     const Wide divisor = PowerOfTen(count);
     const Wide twice = size % divisor * 2;
@@ -43,7 +43,7 @@ Wide DropDigits(Wide size, int count) {
     return twice > divisor || (twice == divisor && size % 2 == 1) ? size + 1 : size;
 }
 
-/// Rounds to the digits that there is room for. None for a number that is too large.
+/// Rounds to the digits that a Decimal can hold. Nullopt if the number is too large.
 std::optional<Decimal> Fit(bool isNegative, Wide size, int scale) {
     int dropped = std::max(scale - MaxScale, 0);
     Wide fitting = dropped ? DropDigits(size, dropped) : size;
@@ -102,7 +102,7 @@ Decimal operator/(const Decimal& a, const Decimal& b) {
     Wide quotient = dividend / divisor;
     int scale = ScaleOf(a) - ScaleOf(b) + MoreDigits;
     if (dividend % divisor) {
-        quotient = quotient * 10 + 1; // what follows counts when half a digit is rounded
+        quotient = quotient * 10 + 1; // marks the remainder, so that this isn't rounded as an exact half
         ++scale;
     }
     for (; scale > std::max(ScaleOf(a) - ScaleOf(b), 0) && quotient % 10 == 0; --scale) quotient /= 10;
@@ -130,7 +130,7 @@ std::string Decimal::ToString() const {
 std::string Decimal::ToString(std::string_view format) const { return DigitsToText(ToString(), format); }
 
 std::optional<Decimal> Decimal::TryParse(std::string_view text) {
-    constexpr int MaxDigits = 80; // those beyond can't change the result by more than half its last digit
+    constexpr int MaxDigits = 80; // further digits can't change the result by more than half of its last digit
     text = Trim(text);
     const bool isNegative = text.starts_with('-');
     if (isNegative || text.starts_with('+')) text.remove_prefix(1);

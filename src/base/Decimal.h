@@ -10,12 +10,13 @@
 
 namespace base {
 
-/// A decimal number of 28 digits: a whole number below 2^96, a sign and a scale, the power of ten that divides it.
-/// The scale is kept, so 1.50 is written with both decimals, though it equals 1.5. Results that need more digits are
-/// rounded, halves to even; those too large for the whole part throw OverflowException.
+/// A decimal number with 28 digits: an integer below 2^96, a sign, and a scale, which is the power of ten that divides
+/// the integer. The scale is kept, so 1.50 is written with both decimals although it equals 1.5. Results with more
+/// digits are rounded half to even; if the integer part is too large, OverflowException is thrown.
 class Decimal {
 public:
-    /// Low, middle and high word of the whole number, then scale (bits 16 to 23) and sign (bit 31), as in binary data.
+    /// The low, middle and high word of the integer, then the scale (bits 16 to 23) and the sign (bit 31), as in binary
+    /// data.
     using Words = std::array<uint32_t, 4>;
 
     constexpr Decimal() noexcept = default;
@@ -24,21 +25,21 @@ public:
         const uint64_t size = isNegative ? 0 - static_cast<uint64_t>(value) : static_cast<uint64_t>(value);
         m_words = {static_cast<uint32_t>(size), static_cast<uint32_t>(size >> 32), 0, isNegative ? SignBit : 0};
     }
-    /// The 15 digits of a double that can be relied on.
+    /// Uses the 15 significant digits that a double guarantees.
     explicit Decimal(double value);
 
-    /// Throws ArgumentException for words that are no number.
+    /// Throws ArgumentException if the words aren't a valid number.
     static Decimal FromWords(const Words& words);
     constexpr const Words& ToWords() const noexcept { return m_words; }
 
     explicit operator double() const;
-    /// The whole part.
+    /// The integer part.
     explicit operator int64_t() const;
 
     friend Decimal operator+(const Decimal& a, const Decimal& b);
     friend Decimal operator-(const Decimal& a, const Decimal& b) { return a + -b; }
     friend Decimal operator*(const Decimal& a, const Decimal& b);
-    /// Throws ArgumentException when b is zero.
+    /// Throws ArgumentException if b is zero.
     friend Decimal operator/(const Decimal& a, const Decimal& b);
     friend Decimal operator-(Decimal a) noexcept {
         a.m_words[3] ^= SignBit;
@@ -49,7 +50,7 @@ public:
 
     std::string ToString() const;
     std::string ToString(std::string_view format) const;
-    /// Plain or with an exponent. None for a text that is no number or too large a one.
+    /// Reads plain or exponential notation. Nullopt if the text isn't a number or the number is too large.
     static std::optional<Decimal> TryParse(std::string_view text);
     /// Throws FormatException.
     static Decimal Parse(std::string_view text);

@@ -29,7 +29,7 @@ Bytes Deflate(ByteView data) {
     Bytes compressed(deflateBound(&stream, data.size()));
     stream.next_out = compressed.data();
     stream.avail_out = static_cast<uInt>(compressed.size());
-    deflate(&stream, Z_FINISH); // has all the room it can need
+    deflate(&stream, Z_FINISH); // the buffer is always large enough
     compressed.resize(stream.total_out);
     return compressed;
 }
@@ -40,7 +40,7 @@ Bytes Inflate(ByteView compressed, size_t maxSize) {
     const std::unique_ptr<z_stream, decltype(&inflateEnd)> end(&stream, inflateEnd);
     Bytes data;
     for (int result = Z_OK; result != Z_STREAM_END; result = inflate(&stream, Z_NO_FLUSH)) {
-        // Without input or room for output nothing moves any more, which zlib reports as well.
+        // zlib also returns an error when it runs out of input or output space.
         if (result != Z_OK) throw IOException("The compressed data is damaged, cut or too large.");
         data.resize(std::min<size_t>(maxSize, std::max<size_t>(4096, 2 * stream.total_out)));
         stream.next_out = data.data() + stream.total_out;

@@ -2,12 +2,12 @@
 
 #include "base/Bytes.h"
 
-// Compressed data as RFC 1951 has it, with no header or checksum around it.
+// Raw deflate data as in RFC 1951, without a header or checksum.
 
 namespace base {
 
 Bytes Deflate(ByteView data);
-/// Throws IOException for damaged or cut data, and for data that would grow beyond `maxSize`.
+/// Throws IOException if the data is damaged or truncated, or if the result would exceed `maxSize`.
 Bytes Inflate(ByteView compressed, size_t maxSize);
 
 }

@@ -12,16 +12,16 @@
 //            Column(ID, "a_id Integer key serial"), Column(Secret(Token), "a_token Text"), PROPERTY(Mail), Expires,
 //            OPERATION(OnExpired), EventExpired)
 //
-// Members stand in the order of declaration, each by its name; the base class stands first. All of them are cleared,
-// copied, compared and logged. JSON has all of them as well, with these exceptions:
+// List the base class first, then the members by name, in order of declaration. All of them are cleared, copied,
+// compared and logged. They are also included in JSON, with these exceptions:
 //
-//   NotInJson(member)      stays out.
-//   InJsonObject(member)   stays out, unless the class or one of its bases is marked JsonObject.
-//   Table(...)             leaves only the members with a Column, and those marked InJson.
+//   NotInJson(member)      is never included.
+//   InJsonObject(member)   is only included if the class or one of its bases is marked JsonObject.
+//   Table(...)             includes only members with a Column, and those marked InJson.
 //
-// An event (core/events/Event.h) is only listed to be found by its name.
+// An event (core/events/Event.h) is only listed so that it can be found by its name.
 //
-// A Required member, or each member of a class marked JsonObjectRequired, must be there and not null.
+// A member marked Required, or any member of a class marked JsonObjectRequired, must be present and not null.
 
 #define DESCRIBE(Class, ...) BASE_DESCRIBE(Class, #__VA_ARGS__, __VA_ARGS__)
 
@@ -37,14 +37,14 @@
     }                                                                                                                  \
     static const base::RecordRegistration BASE_UNIQUE(registration)(base::ClassTraitsOf<Class>);
 
-/// A member function that is called by its name.
+/// A member function that can be called by its name.
 #define OPERATION(Name) (base::OperationEntry<&Self::Name>(this))
 
 #define BASE_FIRST(First, ...) First
 #define BASE_UNIQUE(Name) BASE_JOIN(Name, __COUNTER__)
 #define BASE_JOIN(A, B) BASE_JOIN_NOW(A, B)
 #define BASE_JOIN_NOW(A, B) A##B
-// Not worth the compiler's time: this saves a third of what descriptions cost to build.
+// Descriptions run only once, so optimizing them isn't worth it: this saves a third of their compile time.
 #define BASE_RUNS_ONCE [[clang::optnone, clang::no_sanitize("address", "undefined", "thread")]]
 
 namespace base {
@@ -68,7 +68,7 @@ template <auto Getter, auto Setter> struct PropertyAccessOf {
 JsonScalar ScalarOf(const std::any& argument);
 [[noreturn]] void ThrowBadArguments();
 
-/// The argument as the type that a function takes.
+/// Converts the argument to the parameter type of a function.
 template <class T> T ConvertArgument(const std::any& argument) {
     if (const T* exact = std::any_cast<T>(&argument)) return *exact;
     if constexpr (std::is_arithmetic_v<T> || std::same_as<T, std::string>)
@@ -111,7 +111,7 @@ private:
     }
 };
 
-/// One entry of a description: a member, an event, the base class, or a mark of the class itself.
+/// One entry of a description: a member, an event, the base class, or a marker for the class itself.
 struct DescribeEntry {
     template <class V> DescribeEntry(const V& member) : At(&member), Type(&ValueTypeOf<V>) {}
     template <class V>
@@ -140,7 +140,7 @@ struct DescribeEntry {
     const char* Label = nullptr;
 };
 
-/// Takes the entries of a description.
+/// Collects the entries of a description.
 class MemberList {
 public:
     MemberList(RecordType& type, std::string_view text) : m_type(type), m_text(text) {}
@@ -163,13 +163,13 @@ inline DescribeEntry Table(const char* name, const char* queries = "None") {
 inline constexpr DescribeEntry JsonObject(MemberMarks::InJsonObject);
 inline constexpr DescribeEntry JsonObjectRequired(MemberMarks::InJsonObject | MemberMarks::Required);
 
-/// `column` has the column's name and type, then "key" and "serial" where they apply: "a_id Integer key serial".
+/// `column` has the column's name and type, followed by "key" and "serial" where they apply: "a_id Integer key serial".
 inline DescribeEntry Column(DescribeEntry member, const char* column) {
     member.Column = column;
     return member;
 }
-/// A figure that players see. `label` has the text that formats it, then "main", "weapon" and "key=..." where they
-/// apply, as in "unit_points main": see LocalizableInfoAttribute.
+/// A value that is shown to players. `label` has the text that formats it, followed by "main", "weapon" and "key=..."
+/// where they apply, as in "unit_points main". See LocalizableInfoAttribute.
 inline DescribeEntry Localizable(DescribeEntry member, const char* label) {
     member.Label = label;
     return member;
@@ -182,7 +182,7 @@ inline DescribeEntry Marked(DescribeEntry member, MemberMarks mark) {
     member.Marks |= mark;
     return member;
 }
-/// Stays out of logs and of every other text that people read.
+/// Excludes the member from logs and from all other text that people read.
 inline DescribeEntry Secret(DescribeEntry member) { return Marked(member, MemberMarks::Secret); }
 inline DescribeEntry Required(DescribeEntry member) { return Marked(member, MemberMarks::Required); }
 inline DescribeEntry InJson(DescribeEntry member) { return Marked(member, MemberMarks::InJson); }
@@ -224,7 +224,7 @@ template <class T> consteval ClassTraits MakeClassTraits() {
 }
 template <class T> inline constexpr ClassTraits ClassTraitsOf = MakeClassTraits<T>();
 
-/// Makes a described class known by its name.
+/// Registers a described class, so that it can be found by its name.
 class RecordRegistration {
 public:
     explicit RecordRegistration(const ClassTraits& traits);

@@ -2,12 +2,12 @@
 
 #include "base/DescribeWire.h"
 
-// DESCRIBE and WIRE_JSON for a class template, in its header or where all of its classes are made. Lists with commas
-// stand in brackets:
+// DESCRIBE and WIRE_JSON for a class template, in its header or in the file where all its classes are instantiated.
+// Lists with commas need parentheses:
 //
 //   DESCRIBE_TEMPLATE((class K, class V), (Pair<K, V>), Key, Value)
 //   WIRE_JSON_TEMPLATE((class K, class V), (Pair<K, V>))
-//   DESCRIBED_CLASS(Pair<int32_t, std::string>)            makes this one, and lets it be found by its name
+//   DESCRIBED_CLASS(Pair<int32_t, std::string>)            instantiates this class and registers its name
 
 #define DESCRIBE_TEMPLATE(Parameters, Class, ...)                                                                      \
     template <BASE_BARE Parameters> const base::RecordType& BASE_BARE Class::StaticRecordType() {                      \

@@ -3,7 +3,7 @@
 #include "base/Describe.h"
 #include "base/Wire.h"
 
-// DESCRIBE and WIRE in one list, for a record that is written in the order of its members:
+// Combines DESCRIBE and WIRE in one list, for a record whose members are written in order of declaration:
 //
 //   DESCRIBE_WIRE(CmdChangeAvatarDesc, Base<CmdDesc>, As<uint8_t>(Type), AvatarUrl, Secret(Token))
 
@@ -11,7 +11,7 @@
     BASE_DESCRIBE(Class, #__VA_ARGS__, __VA_ARGS__)                                                                    \
     WIRE(Class, __VA_ARGS__)
 
-// What only one of the two wants to know of a member is nothing to the other.
+// Modifiers that concern only one of the two macros have no effect in the other.
 
 namespace base::describe {
 template <class T> DescribeEntry As(DescribeEntry member) { return member; }

@@ -12,29 +12,30 @@
 
 namespace base {
 
-/// Programs that start this one read its output. A shell doesn't, and this one goes on without it.
+/// Returns the parent process if it reads our output, as the programs that start this one do. A shell doesn't read it,
+/// so this program keeps running after the shell exits.
 static int OpenStarter() {
     struct stat output {};
     const bool isRead = fstat(STDOUT_FILENO, &output) == 0 && S_ISFIFO(output.st_mode);
     return isRead ? static_cast<int>(syscall(SYS_pidfd_open, getppid(), 0)) : -1;
 }
 
-/// `nohup` has asked to go on after the terminal is closed.
+/// True if `nohup` is used, which keeps the program running after the terminal is closed.
 static bool IgnoresHangup() {
     struct sigaction action {};
     return sigaction(SIGHUP, nullptr, &action) == 0 && action.sa_handler == SIG_IGN;
 }
 
 CancellationToken WatchForTheEnd() {
-    signal(SIGPIPE, SIG_IGN); // a client that has gone is an error like others
+    signal(SIGPIPE, SIG_IGN); // writing to a closed connection is reported as an ordinary error
     sigset_t signals;
     sigemptyset(&signals);
     for (const int signal : {SIGTERM, SIGINT}) sigaddset(&signals, signal);
     if (!IgnoresHangup()) sigaddset(&signals, SIGHUP);
-    sigprocmask(SIG_BLOCK, &signals, nullptr); // in all threads to come: they are read instead
+    sigprocmask(SIG_BLOCK, &signals, nullptr); // in all threads started later; the signals are read below instead
 
     const int asked = signalfd(-1, &signals, SFD_CLOEXEC);
-    const int starter = OpenStarter(); // readable when it has ended
+    const int starter = OpenStarter(); // becomes readable when the parent exits
     CancellationSource end;
     CancellationToken token = end.Token();
     Thread::Start("End", [asked, starter, end = std::move(end)]() mutable {

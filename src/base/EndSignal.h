@@ -6,15 +6,15 @@
 
 namespace base {
 
-/// Cancelled when the program has to end: the user or the system asks it to, or the program that started it and reads
-/// its output has ended. To be called once, before any thread begins.
+/// Returns a token that is cancelled when the program has to exit: because the user or the system requests it, or
+/// because the parent process that reads its output has exited. Call it once, before any thread is started.
 CancellationToken WatchForTheEnd();
 
-/// Tells whoever has started this program where it can be found. Throws IOException when he has gone: that may have
-/// been before anybody could watch for it.
+/// Reports the address of this program to the parent process. Throws IOException if the parent has exited, which may
+/// have happened before we could watch for it.
 void TellStarter(const std::string& place);
-/// Tells what takes so long before that.
+/// Reports the current startup step to the parent process, before the address is available.
 void TellStarterProgress(std::string_view work);
-constexpr std::string_view ProgressMark = "... "; ///< begins such a line
+constexpr std::string_view ProgressMark = "... "; ///< the prefix of progress lines
 
 }

@@ -8,7 +8,7 @@
 namespace base {
 
 namespace {
-/// Takes what stands before the next separator off the text.
+/// Removes the text up to the next separator and returns it, trimmed.
 std::string_view TakeUntil(std::string_view& text, std::string_view separator) {
     const size_t end = std::min(text.find(separator), text.size());
     const std::string_view taken = text.substr(0, end);
@@ -33,7 +33,7 @@ EnumInfo::EnumInfo(const char* name, const char* text, size_t size, bool isSigne
     int64_t next = 0;
     for (std::string_view rest = text; !rest.empty();) {
         std::string_view expression = TakeUntil(rest, ",");
-        if (expression.empty()) continue; // a comma after the last value
+        if (expression.empty()) continue; // a trailing comma
         const std::string_view entry = TakeUntil(expression, "=");
         const int64_t value = expression.empty() ? next : Evaluate(expression);
         m_entries.push_back({entry, value});
@@ -86,7 +86,7 @@ std::string EnumInfo::TextOf(int64_t value) const {
     if (const std::string_view name = NameOf(value); !name.empty()) return std::string(name);
     std::string text;
     int64_t left = value;
-    // The widest sets first, so that a name for several flags stands for them all.
+    // Starts with the highest values, so that a name for several flags is preferred to the names of its flags.
     for (auto entry = m_byValue.rbegin(); m_isFlags && entry != m_byValue.rend(); ++entry) {
         if (!entry->Value || (left & entry->Value) != entry->Value) continue;
         left &= ~entry->Value;
@@ -97,7 +97,7 @@ std::string EnumInfo::TextOf(int64_t value) const {
 }
 
 std::optional<int64_t> EnumInfo::Parse(std::string_view text) const {
-    if (const auto value = ValueOf(text)) return value; // nearly always
+    if (const auto value = ValueOf(text)) return value; // the usual case
     text = Trim(text);
     if (IsNumber(text)) return ParseNumber(text);
     if (text.empty()) return std::nullopt;

@@ -8,23 +8,24 @@
 #include <type_traits>
 #include <vector>
 
-// Enumerations that know the names of their values. Values and names come from one text:
+// Enumerations that know the names of their values. Values and names come from the same list:
 //
 //   ENUM(PanelState, int32_t, Show, Showing, Hide = 5)         at namespace scope
 //   INNER_ENUM(Side, uint8_t, Left, Right)                     inside a class
 //   FLAGS(Service, int32_t, None = 0, Mail = 1, Chat = 2)      a set, with | & ~ and HasAnyFlag: "Mail, Chat"
-//   INNER_FLAGS(...)                                           the same inside a class
+//   INNER_FLAGS(...)                                           a set inside a class
 //
-// Of two names for one value, the first is written and both are read. A value may be given as a number, in decimal or
-// hexadecimal, and as earlier names and numbers joined by | or <<.
+// If two names have the same value, the first is written and both can be read. A value can be a decimal or hexadecimal
+// number, or earlier names and numbers combined with | or <<.
 //
-// Where a new value would compile half of the program, most need only the name of the enumeration:
+// If adding a value would recompile half of the program, put the values into a separate header, since most code needs
+// only the name of the enumeration:
 //
-//   ENUM_WITHOUT_VALUES(EffectType, int32_t)                   in the header for all
-//   ENUM_VALUES(EffectType, int32_t, None = -1, Stun, Heal)    in one for those who name a value
-//   ENUM_NAMES(EffectType)                                     in a source
+//   ENUM_WITHOUT_VALUES(EffectType, int32_t)                   in the header that everything includes
+//   ENUM_VALUES(EffectType, int32_t, None = -1, Stun, Heal)    in the header for code that uses the values
+//   ENUM_NAMES(EffectType)                                     in a source file
 //
-// A set has FLAGS_VALUES and FLAGS_NAMES there.
+// For sets, use FLAGS_VALUES and FLAGS_NAMES instead.
 #define ENUM(Name, Type, ...) BASE_ENUM(inline, Name, Type, false, __VA_ARGS__)
 #define INNER_ENUM(Name, Type, ...) BASE_ENUM(friend, Name, Type, false, __VA_ARGS__)
 #define FLAGS(Name, Type, ...)                                                                                         \
@@ -48,8 +49,8 @@
 #define FLAGS_NAMES(Name)                                                                                              \
     const base::EnumInfo& EnumInfoOf(Name) BASE_ENUM_INFO(Name, std::underlying_type_t<Name>, true, ValuesOf##Name)
 
-// The names are parsed when somebody first asks, so a header of enumerations costs its includers next to nothing. They
-// are there until the process has ended, since other threads may still write to the log meanwhile.
+// The names are parsed on first use, so including a header with enumerations costs almost nothing. They are never
+// destroyed, since other threads may still write to the log while the process exits.
 #define BASE_ENUM(Scope, Name, Type, IsFlags, ...)                                                                     \
     enum class Name : Type { __VA_ARGS__ };                                                                            \
     [[maybe_unused]] Scope const base::EnumInfo& EnumInfoOf(Name) BASE_ENUM_INFO(Name, Type, IsFlags, #__VA_ARGS__)
@@ -77,21 +78,21 @@ public:
         int64_t Value;
     };
 
-    /// `text` is what stands between the braces of the enumeration, and must live for ever.
+    /// `text` is the text between the braces of the enumeration. It must have static lifetime.
     EnumInfo(const char* name, const char* text, size_t size, bool isSigned, bool isFlags);
 
     std::string_view Name() const noexcept { return m_name; }
-    /// As written, with every name of a value.
+    /// In order of declaration, including several names for one value.
     const std::vector<Entry>& Entries() const noexcept { return m_entries; }
 
     int64_t Load(const void* value) const noexcept;
     void Store(int64_t number, void* value) const noexcept { std::memcpy(value, &number, m_size); }
 
-    /// Empty for a value without a name.
+    /// Empty if the value has no name.
     std::string_view NameOf(int64_t value) const noexcept;
-    /// The name, the names of a set as "A, B", or else the decimal number.
+    /// The name; for a set, its names as "A, B"; otherwise the decimal number.
     std::string TextOf(int64_t value) const;
-    /// The value of a name, of several joined by commas, or of a decimal number. Letter case counts.
+    /// Reads a name, several names separated by commas, or a decimal number. Case-sensitive.
     std::optional<int64_t> Parse(std::string_view text) const;
 
 private:
@@ -114,11 +115,11 @@ concept NamedEnum = std::is_enum_v<E> && requires(E value) {
     EnumInfoOf(value);
 };
 
-/// Empty for a value without a name.
+/// Empty if the value has no name.
 template <NamedEnum E> std::string_view EnumName(E value) {
     return EnumInfoOf(value).NameOf(static_cast<int64_t>(value));
 }
-/// The name, the names of a set as "A, B", or else the decimal number.
+/// The name; for a set, its names as "A, B"; otherwise the decimal number.
 template <NamedEnum E> std::string EnumText(E value) { return EnumInfoOf(value).TextOf(static_cast<int64_t>(value)); }
 
 template <NamedEnum E> std::optional<E> TryParseEnum(std::string_view text) {
@@ -126,14 +127,14 @@ template <NamedEnum E> std::optional<E> TryParseEnum(std::string_view text) {
     return value ? std::optional(static_cast<E>(*value)) : std::nullopt;
 }
 [[noreturn]] void ThrowNoSuchName(const EnumInfo& info, std::string_view text);
-/// Throws ArgumentException for a text that names no value.
+/// Throws ArgumentException if the text isn't a valid value.
 template <NamedEnum E> E ParseEnum(std::string_view text) {
     const std::optional<E> value = TryParseEnum<E>(text);
     if (!value) ThrowNoSuchName(EnumInfoOf(E{}), text);
     return *value;
 }
 
-/// Each value once, in the order written.
+/// Each distinct value, in order of declaration.
 template <NamedEnum E> std::vector<E> EnumValues() {
     std::vector<E> values;
     for (const auto& [name, value] : EnumInfoOf(E{}).Entries())

@@ -25,11 +25,11 @@ Exception::Exception(std::string message, std::exception_ptr inner)
     : m_message(std::move(message)), m_inner(std::move(inner)),
       m_stack(std::make_shared<const StackTrace>(StackTrace::Capture(1))) {}
 
-/// "base.FormatException.FormatException(...)", or the last of it where it was put into its caller.
+/// Matches "base.FormatException.FormatException(...)", or just its last part if the constructor was inlined.
 static bool IsConstructor(std::string_view method) {
     method = method.substr(0, method.find('('));
     const size_t dot = method.rfind('.');
-    const std::string_view name = method.substr(dot + 1); // the whole without a dot
+    const std::string_view name = method.substr(dot + 1); // the full text if there is no dot
     return name.ends_with("Exception") ||
            (dot != method.npos && method.substr(0, dot).ends_with("." + std::string(name)));
 }

@@ -8,16 +8,15 @@
 #include <string_view>
 #include <typeinfo>
 
-// The kinds of errors that the system tells apart, with message, inner error and the stack of the throw.
-// Everything thrown on purpose derives from Exception; what the standard library throws is read by the functions
-// at the end just as well.
+// The error types of the system, each with a message, an inner error and the stack trace of the throw. Everything that
+// we throw derives from Exception; the functions at the end also accept exceptions of the standard library.
 
 namespace base {
 
-/// A type's full name with dots: "BX.Core.AssertionException".
+/// The full name of a type, with dots: "BX.Core.AssertionException".
 std::string TypeName(const std::type_info& type);
 template <class T> std::string TypeName() { return TypeName(typeid(T)); }
-/// The same for the name that the linker has for a function.
+/// The readable name of a function, from its linker symbol.
 std::string SymbolName(const char* symbol);
 
 class Exception : public std::exception {
@@ -26,11 +25,11 @@ public:
 
     const char* what() const noexcept override { return m_message.c_str(); }
     const std::string& Message() const noexcept { return m_message; }
-    /// The error that caused this one, or none.
+    /// The error that caused this one, or null.
     const std::exception_ptr& Inner() const noexcept { return m_inner; }
-    /// Begins with who has thrown it.
+    /// Begins with the function that threw the exception.
     std::string StackText() const;
-    /// Type, message, inner errors and stack.
+    /// The type, message, inner errors and stack trace.
     virtual std::string ToString() const;
 
 protected:
@@ -65,7 +64,7 @@ BASE_EXCEPTION(IOException, Exception, "I/O error occurred.")
 BASE_EXCEPTION(FileInUseException, IOException, "Somebody else uses the file.")
 BASE_EXCEPTION(EndOfStreamException, IOException, "Unable to read beyond the end of the stream.")
 BASE_EXCEPTION(FileNotFoundException, IOException, "Unable to find the specified file.")
-/// A blocking wait of this thread was broken by Thread::Interrupt.
+/// Thrown when Thread::Interrupt interrupts a blocking wait of this thread.
 BASE_EXCEPTION(ThreadInterruptedException, Exception, "Thread was interrupted from a waiting state.")
 
 class ArgumentException : public Exception {
@@ -91,13 +90,13 @@ public:
         : ArgumentException(std::move(message), std::move(parameter)) {}
 };
 
-/// What an error of any kind says of itself: for logs, where anything may have been thrown.
+/// These functions describe errors of any type, for logs.
 std::string ErrorTypeName(const std::exception_ptr& error);
 std::string ErrorMessage(const std::exception_ptr& error);
-/// Exception::ToString, or type and message of an error that isn't one of ours.
+/// Exception::ToString, or the type and message if the error isn't an Exception.
 std::string ErrorText(const std::exception_ptr& error);
 
-/// The error as a T, or null when it is of another kind. It lives as long as `error`.
+/// Returns the error as a T, or null if it has another type. Valid as long as `error` exists.
 template <class T> const T* ErrorAs(const std::exception_ptr& error) {
     try {
         if (error) std::rethrow_exception(error);

@@ -34,7 +34,7 @@ std::string ReadTextFile(const std::filesystem::path& path) {
 }
 
 void WriteFile(const std::filesystem::path& path, ByteView content, Readers readers) {
-    // Each thread has its own, as another copy of the program may write the same file.
+    // Uses a different temporary file for each thread, since another instance of the program may write the same file.
     const std::filesystem::path next = path.string() + "." + std::to_string(gettid()) + ".new";
     std::error_code error;
     try {
@@ -80,7 +80,7 @@ Bytes File::ReadAll() const {
     for (size_t done = 0; done < content.size();) {
         const ssize_t count = pread(m_handle, content.data() + done, content.size() - done, done);
         if (count < 0 && errno != EINTR) Fail();
-        if (count == 0) content.resize(done); // somebody cut it meanwhile
+        if (count == 0) content.resize(done); // the file was truncated meanwhile
         if (count > 0) done += count;
     }
     return content;
@@ -116,7 +116,7 @@ TextFileWriter::TextFileWriter(std::filesystem::path path, File::Access access) 
 TextFileWriter::~TextFileWriter() {
     try {
         Flush();
-    } catch (const IOException&) { // nobody is left to be told
+    } catch (const IOException&) { // there is no way to report the error here
     }
 }
 
@@ -132,7 +132,7 @@ void TextFileWriter::WriteLine(std::string_view text) {
 
 void TextFileWriter::Flush() {
     std::string text;
-    text.swap(m_waiting); // so that a full disk loses text and doesn't pile it up
+    text.swap(m_waiting); // cleared before writing, so that text doesn't pile up if the disk is full
     m_file.Write(AsBytes(text));
     text.clear();
     text.swap(m_waiting);

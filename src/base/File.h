@@ -5,28 +5,28 @@
 #include <filesystem>
 #include <string>
 
-// Files. Every failure throws IOException with the path and the system's reason, FileNotFoundException when the file
-// isn't there.
+// Files. Every failure throws IOException with the path and the system's error message, or FileNotFoundException if the
+// file doesn't exist.
 
 namespace base {
 
 Bytes ReadFile(const std::filesystem::path& path);
-/// UTF-8 text without the byte-order mark that may stand before it.
+/// Returns the UTF-8 text, without a leading byte order mark.
 std::string ReadTextFile(const std::filesystem::path& path);
-/// Whom the system lets read a new file.
+/// Which users may read a new file.
 enum class Readers : uint16_t { Everybody = 0666, OwnerOnly = 0600 };
 
-/// Creates or replaces the file. Whoever reads it meanwhile, or after a crash, finds the old content or the new whole.
+/// Creates or replaces the file atomically: readers see either the old or the complete new content, even after a crash.
 void WriteFile(const std::filesystem::path& path, ByteView content, Readers readers = Readers::Everybody);
 
-/// An open file, closed at the end of the object. Writes go to the system at once.
+/// An open file, closed by the destructor. Writes are unbuffered.
 class File {
 public:
     enum class Access {
         Read,
-        Replace, // written from the beginning; created when missing
-        Append,  // written at the end, while others may read; created when missing
-        Update,  // read and written by nobody else who asks for Update; created when missing
+        Replace, // writes from the beginning; the file is created if missing
+        Append,  // writes at the end, while others may read; the file is created if missing
+        Update,  // reads and writes, locked against other Update access; the file is created if missing
     };
 
     File(std::filesystem::path path, Access access, Readers readers = Readers::Everybody);
@@ -36,12 +36,12 @@ public:
 
     const std::filesystem::path& Path() const noexcept { return m_path; }
     uint64_t Size() const;
-    /// The whole content, wherever the file was read or written before.
+    /// Returns the full content, regardless of the current position.
     Bytes ReadAll() const;
     void Write(ByteView content);
-    /// Cuts the file to nothing; the next write starts at the beginning.
+    /// Truncates the file; the next write starts at the beginning.
     void Clear();
-    /// Returns when the disk has everything.
+    /// Returns when everything is on the disk.
     void FlushToDisk();
 
 private:
@@ -50,7 +50,7 @@ private:
     int m_handle = -1;
 };
 
-/// Collects text and writes it to a file in larger pieces. A new file begins with the UTF-8 byte-order mark.
+/// Buffers text and writes it to a file in larger blocks. A new file starts with the UTF-8 byte order mark.
 class TextFileWriter {
 public:
     TextFileWriter(std::filesystem::path path, File::Access access);

@@ -8,17 +8,17 @@
 namespace base {
 
 namespace {
-/// The digits of a decimal number: 0.DIGITS times ten to the power of Point.
+/// A decimal number: 0.DIGITS times ten to the power of Point.
 struct Number {
-    std::string Digits; // neither begins nor ends with a zero
+    std::string Digits; // without leading and trailing zeros
     int Point = 0;
     bool IsNegative = false;
 };
 
-/// How a number is laid out.
+/// How a number is formatted.
 struct Layout {
-    int IntegerDigits = 1; // at least
-    int Decimals = 0;      // at least
+    int IntegerDigits = 1; // minimum
+    int Decimals = 0;      // minimum
     int MaxDecimals = 0;
     bool HasGroups = false;
     std::string_view Prefix;
@@ -46,7 +46,7 @@ Number ReadNumber(std::string_view text) {
     return number;
 }
 
-/// Halves go away from zero.
+/// Rounds halves away from zero.
 void Round(Number& number, int decimals) {
     const int kept = number.Point + decimals;
     if (kept >= static_cast<int>(number.Digits.size())) return;
@@ -62,7 +62,7 @@ void Round(Number& number, int decimals) {
     }
 }
 
-/// "F2" and the like: how many decimals or digits, or none for another kind of format.
+/// Returns the number of decimals or digits in a format such as "F2", or nullopt if the format is of another kind.
 std::optional<int> CountIn(std::string_view format, char kind, int usual) {
     if (format.empty() || (format[0] | 0x20) != kind) return std::nullopt;
     return format.size() == 1 ? usual : TryParse<uint8_t>(format.substr(1));
@@ -110,7 +110,7 @@ std::string Write(const Number& number, const Layout& layout) {
     return text += layout.Suffix;
 }
 
-/// Plain digits as long as they say no more than is known, else with an exponent: "1.5E-07".
+/// Writes plain digits if all of them are significant, otherwise an exponent: "1.5E-07".
 std::string WriteShortest(Number number, int certainDigits) {
     if (number.Point >= -3 && number.Point <= std::max<int>(certainDigits, number.Digits.size()))
         return Write(number, {.MaxDecimals = INT32_MAX});
@@ -140,7 +140,8 @@ std::string HexToText(uint64_t value, std::string_view format, int width) {
 std::string ToText(float value, std::string_view format) { return FloatToText(value, format); }
 std::string ToText(double value, std::string_view format) { return FloatToText(value, format); }
 
-/// A picture may have up to three, separated by semicolons: for positive numbers, for negative ones, and for zero.
+/// A custom format may have up to three sections, separated by semicolons: for positive numbers, negative numbers and
+/// zero.
 static std::string WriteSection(Number number, std::string_view format) {
     std::array<std::string_view, 3> sections;
     for (std::string_view& section : sections) {
@@ -187,7 +188,7 @@ void FormatArgument::AppendTo(std::string& text, std::string_view format) const 
 }
 
 namespace {
-/// Writes the argument that a hole such as "0:F1" asks for.
+/// Appends the argument for a placeholder such as "0:F1".
 void Fill(std::string& text, std::string_view hole, std::span<const FormatArgument> arguments) {
     const size_t colon = std::min(hole.find(':'), hole.size());
     const auto index = TryParse<uint16_t>(hole.substr(0, colon));

@@ -10,17 +10,17 @@
 
 namespace base {
 
-/// A 128-bit identifier. The bytes are in the order of binary data: of the first three groups of its text, the last
-/// byte comes first.
+/// A 128-bit identifier. The bytes are in the order of binary data: the first three groups of its text are stored with
+/// the last byte first.
 struct Guid {
     std::array<uint8_t, 16> Bytes{};
 
-    /// A new one that nobody can foresee.
+    /// Returns a new, unpredictable identifier.
     static Guid NewGuid();
 
     /// "00010003-0002-0000-0000-000000000000"
     std::string ToString() const;
-    /// The same with or without hyphens, braces around it and capital letters.
+    /// Also accepts text without hyphens, with braces around it, or in upper case.
     static std::optional<Guid> TryParse(std::string_view text);
     /// Throws FormatException.
     static Guid Parse(std::string_view text);

@@ -6,7 +6,7 @@
 
 namespace base {
 
-/// Two lowercase digits a byte.
+/// Two lowercase digits per byte.
 std::string ToHex(ByteView bytes);
 
 }

@@ -6,11 +6,11 @@
 
 namespace base {
 
-/// HTTP for asynchronous code. Who wants to watch a request on its way takes an HttpTransfer.
+/// Asynchronous HTTP requests. Use HttpTransfer to monitor a request while it is running.
 class HttpClient {
 public:
-    /// The answer, also when none came: look at its Code or Error. Cancelling closes the connection and fails with an
-    /// OperationCanceledException.
+    /// Returns a response even if the request failed: check its Code or Error. Cancelling closes the connection and
+    /// throws OperationCanceledException.
     static Duskel::Async::Task<HttpResponse> SendAsync(HttpRequest request, CancellationToken token = {});
 };
 

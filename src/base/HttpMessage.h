@@ -10,7 +10,7 @@
 
 namespace base {
 
-/// The header fields of a request or an answer, in their order. Names compare without regard to case.
+/// The header fields of a request or response, in order. Names are case-insensitive.
 class HttpHeaders {
 public:
     struct Field {
@@ -18,9 +18,9 @@ public:
         std::string Value;
     };
 
-    /// Throws FormatException for a name or value that would not stay one line of its own.
+    /// Throws FormatException if the name or value can't be sent as a single header line.
     void Add(std::string name, std::string value);
-    /// The same, in the place of an earlier field of that name.
+    /// Like Add, but replaces an existing field of that name.
     void Set(std::string name, std::string value);
     /// The first value of that name, or null.
     const std::string* Find(std::string_view name) const;
@@ -34,38 +34,38 @@ private:
     std::vector<Field> m_fields;
 };
 
-/// A host's name as the network knows it: "xn--bcher-kva.example" for "bücher.example".
+/// Converts a host name to its ASCII form: "xn--bcher-kva.example" for "bücher.example".
 std::string ToAsciiHost(const std::string& host);
 
-/// Texts by name, sent in their order.
+/// Names and values, sent in this order.
 using HttpForm = std::vector<std::pair<std::string, std::string>>;
-/// "name=value&other=value", as it stands in a body or behind the "?" of an address. No value can add to it.
+/// Encodes the form as "name=value&other=value", for a request body or the query of a URL. Values are escaped, so they
+/// can't add fields.
 std::string ToText(const HttpForm& form);
 
 struct HttpRequest {
     static HttpRequest Get(std::string url);
-    /// Sends the form as a page in a browser would, in UTF-8.
+    /// Sends the form like a browser does, in UTF-8.
     static HttpRequest Post(std::string url, const HttpForm& form);
 
     std::string Method = "GET";
-    std::string Url; ///< http or https; blanks and other letters than ASCII may stand as they are
+    std::string Url; ///< http or https; spaces and non-ASCII characters needn't be escaped
     HttpHeaders Headers;
     Bytes Body;
-    int32_t RedirectLimit = 32; ///< 0: a redirect is the answer itself
-    /// How long the whole request may take. Zero: as long as data comes.
+    int32_t RedirectLimit = 32; ///< 0: redirects are returned as the response
+    /// The limit for the complete request. Zero: no limit as long as data arrives.
     std::chrono::milliseconds Timeout{0};
-    /// With a server that doesn't answer, or sends less than a kilobyte a second.
+    /// How long the server may fail to respond, or send less than a kilobyte per second.
     std::chrono::seconds Patience{100};
     size_t MaxAnswerSize = 256 << 20;
-    /// For an address that strangers name: it may not lead to this machine or its network, by whatever name or
-    /// redirect. No proxy is asked, which would know other machines.
+    /// For URLs from untrusted sources: refuses connections to this machine and its network, whatever the host name or
+    /// redirect. No proxy is used, since it could reach other machines.
     bool StaysOutside = false;
-    CertificateCheck CheckCertificate; ///< none: the one of the process, see HttpTransfer
-    /// Told the share of the answer that has come, from 0 to 1, on the transfer thread.
+    CertificateCheck CheckCertificate; ///< empty: the one of the process, see HttpTransfer
+    /// Called on the transfer thread with the received fraction of the response, from 0 to 1.
     std::function<void(float)> OnProgress;
 };
 
-/// What servers say with the number of an answer.
 ENUM(HttpStatusCode, int32_t, Continue = 100, SwitchingProtocols, OK = 200, Created, Accepted,
      NonAuthoritativeInformation, NoContent, ResetContent, PartialContent, Ambiguous = 300, Moved, Found, SeeOther,
      NotModified, UseProxy, TemporaryRedirect = 307, PermanentRedirect, BadRequest = 400, Unauthorized, PaymentRequired,
@@ -75,11 +75,11 @@ ENUM(HttpStatusCode, int32_t, Continue = 100, SwitchingProtocols, OK = 200, Crea
      InternalServerError = 500, NotImplemented, BadGateway, ServiceUnavailable, GatewayTimeout, HttpVersionNotSupported)
 
 struct HttpResponse {
-    std::string Url;  ///< who answered, after all redirects
-    int64_t Code = 0; ///< 0: no whole answer came
+    std::string Url;  ///< after all redirects
+    int64_t Code = 0; ///< 0: no complete response was received
     HttpHeaders Headers;
     Bytes Body;
-    std::string Error; ///< why no answer came, or the status line of an answer of 400 and above
+    std::string Error; ///< why there is no response, or the status line if the code is 400 or above
 
     bool IsNetworkError() const noexcept { return Code == 0; }
     bool IsHttpError() const noexcept { return Code >= 400; }

@@ -14,14 +14,14 @@
 namespace base {
 
 namespace {
-constexpr long LeastRate = 1000; // bytes a second
+constexpr long LeastRate = 1000; // bytes per second
 constexpr size_t MaxHeaderSize = 256 << 10;
 
 template <auto Free> struct FreeWith {
     void operator()(auto* object) const noexcept { Free(object); }
 };
 
-/// A part of a web address, or the whole, in the form in which it travels. Empty when it is no address.
+/// Returns a part of a URL, or all of it, as it is sent. Empty if the URL is invalid.
 std::string UrlPart(const std::string& url, CURLUPart part) {
     const std::unique_ptr<CURLU, FreeWith<curl_url_cleanup>> parts(curl_url());
     const auto get = [&](CURLUPart wanted) {
@@ -31,12 +31,12 @@ std::string UrlPart(const std::string& url, CURLUPart part) {
         return std::string(text ? text : "");
     };
     curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), CURLU_URLENCODE);
-    // The library would read the name in the letters of the locale.
+    // The library would decode the name in the encoding of the locale.
     curl_url_set(parts.get(), CURLUPART_HOST, ToAsciiHost(get(CURLUPART_HOST)).c_str(), 0);
     return get(part);
 }
 
-/// Other programs follow the same variables. "*" means all hosts, but only if it stands alone.
+/// Respects the same environment variables as other programs. "*" means all hosts, but only on its own.
 std::string HostsWithoutProxy() {
     std::string hosts = "localhost,127.0.0.1,::1";
     for (const char* name : {"no_proxy", "NO_PROXY"}) {
@@ -57,7 +57,7 @@ ProcessCheck& TheProcessCheck() {
 }
 }
 
-/// A request and its answer. They belong to the transfer thread until IsDone, and then to the caller.
+/// A request and its response. They belong to the transfer thread until IsDone is set, and then to the caller.
 class HttpExchange : public Object {
 public:
     HttpExchange(HttpRequest request, Action onDone);
@@ -90,7 +90,7 @@ private:
     HttpRequest m_request;
     Action m_onDone;
     CertificateCheck m_check;
-    std::unique_ptr<CURLSH, FreeWith<curl_share_cleanup>> m_ownConnections; // for a request with a check of its own
+    std::unique_ptr<CURLSH, FreeWith<curl_share_cleanup>> m_ownConnections; // for a request with its own connections
     std::unique_ptr<CURL, FreeWith<curl_easy_cleanup>> m_handle;
     std::unique_ptr<curl_slist, FreeWith<curl_slist_free_all>> m_headers;
     std::string m_statusLine;
@@ -126,7 +126,7 @@ void HttpExchange::SetMethodAndBody() {
     if (method == "POST" || method == "PUT" || method == "PATCH" || !m_request.Body.empty()) {
         Set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(m_request.Body.size()));
         Set(CURLOPT_POSTFIELDS, m_request.Body.empty() ? "" : AsText(m_request.Body).data());
-        if (method == "POST") return; // a redirect may turn it into a GET
+        if (method == "POST") return; // leave the method to the library, since a redirect may change it to GET
     }
     if (method != "GET" || !m_request.Body.empty()) Set(CURLOPT_CUSTOMREQUEST, method.c_str());
 }
@@ -135,7 +135,7 @@ void HttpExchange::SetHeaders() {
     const auto add = [this](const std::string& line) {
         m_headers.reset(curl_slist_append(m_headers.release(), line.c_str()));
     };
-    // The library's own ideas: waiting for a go-ahead before a long body, and calling each body a form.
+    // By default the library waits for permission to send a long body, and declares every body as a form.
     for (const char* name : {"Expect", "Content-Type"})
         if (!m_request.Headers.Find(name)) add(std::string(name) + ":");
     for (const auto& [name, value] : m_request.Headers) add(name + (value.empty() ? ";" : ": " + value));
@@ -144,7 +144,7 @@ void HttpExchange::SetHeaders() {
 
 void HttpExchange::SetLimits() {
     Set(CURLOPT_PROTOCOLS_STR, "http,https");
-    const bool isSecure = UrlPart(m_request.Url, CURLUPART_SCHEME) == "https"; // and stays so with all that it carries
+    const bool isSecure = UrlPart(m_request.Url, CURLUPART_SCHEME) == "https"; // then redirects must be too
     Set(CURLOPT_REDIR_PROTOCOLS_STR, isSecure ? "https" : "http,https");
     Set(CURLOPT_SSLVERSION, CURL_SSLVERSION_TLSv1_2);
     Set(CURLOPT_NOPROXY, HostsWithoutProxy().c_str());
@@ -155,8 +155,8 @@ void HttpExchange::SetLimits() {
     Set(CURLOPT_LOW_SPEED_TIME, static_cast<long>(m_request.Patience.count()));
     Set(CURLOPT_LOW_SPEED_LIMIT, LeastRate);
     Set(CURLOPT_NOSIGNAL, 1L);
-    Set(CURLOPT_QUICK_EXIT, 1L); // a cancelled request doesn't wait for its host's address
-    // Other programs follow this variable too; the library doesn't by itself.
+    Set(CURLOPT_QUICK_EXIT, 1L); // don't wait for the DNS lookup of a cancelled request
+    // Other programs respect this variable too; the library doesn't by itself.
     if (const char* authorities = std::getenv("SSL_CERT_FILE")) Set(CURLOPT_CAINFO, authorities);
 }
 
@@ -179,11 +179,12 @@ void HttpExchange::SetCallbacks() {
     if (!m_check) return;
     Set(CURLOPT_SSL_CTX_FUNCTION, OnSecureContext);
     Set(CURLOPT_SSL_CTX_DATA, this);
-    Set(CURLOPT_SSL_VERIFYHOST, 0L); // part of the check
+    Set(CURLOPT_SSL_VERIFYHOST, 0L); // done by the certificate check
     if (m_request.CheckCertificate) KeepToItself();
 }
 
-/// What its check lets through is good for this request only, and what others let through isn't for this one.
+/// Prevents connection reuse: a connection accepted by this request's check must not be used by other requests, nor the
+/// other way round.
 void HttpExchange::KeepToItself() {
     if (m_ownConnections) return;
     m_ownConnections.reset(curl_share_init());
@@ -192,8 +193,8 @@ void HttpExchange::KeepToItself() {
     Set(CURLOPT_FORBID_REUSE, 1L);
 }
 
-/// A friend's server proves itself with its key, and no authority knows it. It is reached without a proxy, as
-/// WebSockets are.
+/// A friend's server is authenticated by its key, not by a certificate authority. Like WebSockets, it is reached
+/// without a proxy.
 void HttpExchange::AcceptOnly(const InviteKey& key) {
     Set(CURLOPT_PROXY, "");
     Set(CURLOPT_PINNEDPUBLICKEY, ("sha256//" + ToBase64(key.Server)).c_str());
@@ -205,13 +206,13 @@ size_t HttpExchange::OnHeader(const char* data, size_t, size_t size, HttpExchang
     const std::string_view line(data, size);
     self->m_headerSize += size;
     if (self->m_headerSize > MaxHeaderSize) return 0;
-    if (line.starts_with("HTTP/")) { // the next answer, after a redirect
+    if (line.starts_with("HTTP/")) { // a new response, after a redirect
         self->m_statusLine = Trim(line);
         self->Response.Headers.Clear();
     } else if (const size_t colon = line.find(':'); colon != line.npos) {
         try {
             self->Response.Headers.Add(std::string(line.substr(0, colon)), std::string(Trim(line.substr(colon + 1))));
-        } catch (const FormatException&) { // nobody could ask for it either
+        } catch (const FormatException&) { // a field with an invalid name couldn't be looked up anyway
         }
     }
     return size;
@@ -232,7 +233,7 @@ int HttpExchange::OnProgress(HttpExchange* self, curl_off_t total, curl_off_t re
     return 0;
 }
 
-/// By then all names are looked up.
+/// Called after the host name has been resolved.
 curl_socket_t HttpExchange::OpenOutside(void*, curlsocktype, curl_sockaddr* address) noexcept {
     if (!IsPublicAddress(address->addr)) return CURL_SOCKET_BAD;
     return socket(address->family, address->socktype | SOCK_CLOEXEC, address->protocol);
@@ -243,7 +244,7 @@ CURLcode HttpExchange::OnSecureContext(CURL* handle, void* context, HttpExchange
     curl_easy_getinfo(handle, CURLINFO_EFFECTIVE_URL, &url);
     std::string host = UrlPart(url, CURLUPART_HOST);
     if (host.starts_with('[')) host = host.substr(1, host.size() - 2);
-    if (host.empty()) return CURLE_URL_MALFORMAT; // any name would do
+    if (host.empty()) return CURLE_URL_MALFORMAT; // otherwise any certificate name would match
     UseCertificateCheck(static_cast<ssl_ctx_st*>(context), host, self->m_check);
     return CURLE_OK;
 }
@@ -264,7 +265,7 @@ void HttpExchange::Close(CURLcode result) noexcept {
         Response.Url = url;
         if (Response.IsHttpError()) Response.Error = m_statusLine;
     } else {
-        Response = {.Url = m_request.Url, .Error = ErrorText(result)}; // half an answer is none
+        Response = {.Url = m_request.Url, .Error = ErrorText(result)}; // discard a partial response
     }
     m_handle.reset();
     Action onDone = std::move(m_onDone);
@@ -274,12 +275,12 @@ void HttpExchange::Close(CURLcode result) noexcept {
 }
 
 namespace {
-/// The thread that carries all transfers.
+/// The thread that runs all transfers.
 class HttpLoop {
 public:
     static HttpLoop& Instance();
 
-    /// Tells of an exchange that is new or was cancelled. False when the program ends and nothing more is sent.
+    /// Reports a new or cancelled exchange. Returns false if the program is exiting and nothing more is sent.
     bool Notify(Ref<HttpExchange> exchange);
 
 private:
@@ -296,11 +297,11 @@ private:
     std::vector<Ref<HttpExchange>> m_news;
     bool m_isEnding = false;
     ManualResetEvent m_hasEnded;
-    std::vector<Ref<HttpExchange>> m_open; // of the transfer thread
+    std::vector<Ref<HttpExchange>> m_open; // used only by the transfer thread
 };
 
 HttpLoop& HttpLoop::Instance() {
-    static HttpLoop& loop = *new HttpLoop; // stays, since transfers may be dropped at the very end
+    static HttpLoop& loop = *new HttpLoop; // never destroyed, since transfers may be released while the program exits
     static const struct Ender {
         ~Ender() { loop.End(); }
     } ender;
@@ -329,7 +330,7 @@ bool HttpLoop::Notify(Ref<HttpExchange> exchange) {
 }
 
 void HttpLoop::Run() {
-    constexpr int AtMostMs = 60'000; // the library wakes earlier for its own timers
+    constexpr int AtMostMs = 60'000; // the library wakes up earlier for its own timers
     while (HandleNews()) {
         int running = 0;
         curl_multi_perform(m_multi, &running);

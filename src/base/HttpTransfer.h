@@ -8,26 +8,26 @@ namespace base {
 
 class HttpExchange;
 
-/// One HTTP request on its way. All transfers run on a thread of their own, so nothing here waits for the network but
-/// Wait. Dropping the transfer closes its connection.
+/// A running HTTP request. All transfers run on their own thread, so only Wait blocks. Destroying the transfer closes
+/// its connection.
 class HttpTransfer {
 public:
-    /// Starts at once. `onDone` runs once on the transfer thread, whatever comes of the request, and may do so after
-    /// this object has gone.
+    /// Starts immediately. `onDone` runs exactly once on the transfer thread, whatever the outcome, possibly after this
+    /// object was destroyed.
     explicit HttpTransfer(HttpRequest request, Action onDone = {});
     HttpTransfer(HttpTransfer&&) noexcept = default;
     HttpTransfer& operator=(HttpTransfer&& other) noexcept;
     ~HttpTransfer() { Cancel(); }
 
-    /// Ends the request without an answer; does nothing once it is done.
+    /// Ends the request without a response. Has no effect if it is already done.
     void Cancel() noexcept;
     bool IsDone() const noexcept;
     /// Blocks the calling thread until the request is done. Interruptible.
     void Wait() const;
-    /// The answer of a request that is done; it may be moved out.
+    /// The response of a completed request; it may be moved from.
     HttpResponse& Response() const;
 
-    /// Decides on servers for all requests that bring no check of their own. Set it before the first request.
+    /// Sets the certificate check for all requests that don't have their own. Call it before the first request.
     static void SetCertificateCheck(CertificateCheck check);
 
 private:

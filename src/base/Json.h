@@ -13,10 +13,10 @@
 
 namespace base {
 
-/// JSON text that can't be read, or a value that its target can't take.
+/// Thrown for invalid JSON, and for a value that doesn't fit its target.
 BASE_EXCEPTION(JsonException, FormatException, "The text is no JSON.")
 
-/// Files that people write may hold comments and a comma after the last value.
+/// Hand-written files may contain comments and trailing commas.
 enum class JsonSource { Machine, HandWritten };
 
 template <class V> struct NamedValue {
@@ -25,15 +25,15 @@ template <class V> struct NamedValue {
     bool operator==(const NamedValue&) const = default;
 };
 
-/// A JSON value of any shape, for texts without a record of their own. Reading is loose: what isn't there is null, and
-/// null has no members, no items and none of the values asked for.
+/// A JSON value of any type, for text without a record class of its own. Reading is lenient: anything missing is null,
+/// and null has no members and no items and converts to no other type.
 ///
 ///     const Json answer = Json::Parse(text);
 ///     if (answer["error"].IsNull()) Show(answer["user"]["name"].Get<std::string>("nobody"));
 class Json {
 public:
     using Array = std::vector<Json>;
-    using Object = std::vector<NamedValue<Json>>; // in the order of the text
+    using Object = std::vector<NamedValue<Json>>; // in document order
 
     Json() noexcept = default;
     Json(std::nullptr_t) noexcept {}
@@ -53,16 +53,16 @@ public:
     void WriteTo(JsonWriter& writer) const;
 
     bool IsNull() const noexcept { return m_value.index() == 0; }
-    /// The value if it is of just this kind, or null. Integers are int64_t, or uint64_t beyond its range.
+    /// The value if it has exactly this type, or null. Integers are int64_t, or uint64_t if they exceed its range.
     template <class T> const T* As() const noexcept { return std::get_if<T>(&m_value); }
-    /// The value as a bool, number or text, also where a number stands as a text or the other way round. None for null
-    /// and for what a T can't hold.
+    /// The value as a bool, number or text; converts between numbers and text. Nullopt if the value is null or doesn't
+    /// fit a T.
     template <class T> std::optional<T> TryGet() const;
     template <class T> T Get(T otherwise = {}) const { return TryGet<T>().value_or(std::move(otherwise)); }
 
     const Json& operator[](std::string_view name) const;
     const Json& operator[](size_t index) const;
-    /// Adds a member or replaces its value. Null becomes an object.
+    /// Adds or replaces a member. A null value becomes an object.
     Json& Set(std::string_view name, Json value);
 
     const Array& Items() const;

@@ -19,7 +19,7 @@ using simdjson::dom::element_type;
 
 // ---- Hand-written files
 
-/// Blanks out a comment that starts at `at` and returns its end.
+/// Replaces the comment that starts at `at` with spaces and returns its end.
 size_t BlankComment(std::string& text, size_t at) {
     const bool isLine = text[at + 1] == '/';
     const size_t close = text.find(isLine ? "\n" : "*/", at + 2);
@@ -34,9 +34,9 @@ size_t SkipText(const std::string& text, size_t at) {
     return at + 1;
 }
 
-/// What the parser refuses and people like to write becomes blanks, so that every character keeps its place.
+/// Replaces comments and trailing commas, which the parser rejects, with spaces, so that all positions stay the same.
 void BlankExtras(std::string& text) {
-    size_t comma = text.npos; // the last one, while only blanks follow it
+    size_t comma = text.npos; // the last comma, as long as only white space follows it
     for (size_t at = 0; at < text.size();) {
         const char character = text[at];
         if (character == '/' && at + 1 < text.size() && (text[at + 1] == '/' || text[at + 1] == '*')) {
@@ -52,10 +52,11 @@ void BlankExtras(std::string& text) {
     }
 }
 
-/// How far a text without extras makes sense, since the parser doesn't tell where it has stopped.
+/// Returns the position of the first syntax error, which the parser doesn't report. Comments and trailing commas must
+/// have been removed.
 size_t FindMistake(const std::string& text) {
     simdjson::dom::parser words;
-    std::string open; // what still has to be closed
+    std::string open; // the closing brackets that are still expected
     size_t at = 0;
     const auto isNext = [&](char character) {
         at = std::min(text.find_first_not_of(" \t\r\n", at), text.size());
@@ -89,16 +90,17 @@ std::string LineOfMistake(const std::string& text) {
 
 // ---- Documents
 
-/// What the library makes for its first use goes with the program, and has to outlive the threads that end then too.
+/// The library creates static data on first use. Creating it here ensures that it is destroyed after the threads that
+/// use it have ended.
 [[maybe_unused]] static const bool isLibraryReady = simdjson::validate_utf8(std::string_view());
 
-/// A parsed text. Small texts share a parser for each thread, which keeps its memory.
+/// A parsed document. Small documents reuse one parser per thread, which keeps its memory.
 class Document {
 public:
     Document(std::string_view text, JsonSource source) : m_parser(std::move(SpareParser())) {
         if (!m_parser) m_parser = std::make_unique<simdjson::dom::parser>();
         if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
-        if (text.empty()) text = ""; // the parser takes no null pointer
+        if (text.empty()) text = ""; // the parser doesn't accept a null pointer
         std::string changed;
         if (source == JsonSource::HandWritten) {
             BlankExtras(changed = text);
@@ -202,7 +204,7 @@ private:
 
     const JsonStyle& m_style;
     const Members m_members;
-    std::vector<std::optional<element>> m_found; // for each member of the records that are being read
+    std::vector<std::optional<element>> m_found; // one entry for each member of the records being read
     struct Step {
         std::string_view Name;
         size_t Index = 0; // of an item without a name
@@ -219,7 +221,8 @@ std::string ValueReader::At(const std::string& reason) const {
     return path.empty() ? reason : path + ": " + reason;
 }
 
-/// What caused the error says most. Fail has put the member before it; errors of others lack it.
+/// Reports the innermost error, which is the most specific. Messages from Fail already contain the path of the member;
+/// it is added to all others.
 void ValueReader::ReportError(const std::exception_ptr& error) const {
     std::exception_ptr cause = error;
     while (const auto* wrapped = ErrorAs<Exception>(cause)) {
@@ -246,7 +249,7 @@ void ValueReader::Read(const ValueType& type, void* value, element json) {
         break;
     case ValueKind::Record: {
         const AnyRecord record = type.Record(value);
-        if (record.Type.Table() && !m_path.empty()) ClearRecord(record); // a row inside another record is read anew
+        if (record.Type.Table() && !m_path.empty()) ClearRecord(record); // reset nested table rows
         ReadRecord(record, json);
         break;
     }
@@ -348,7 +351,7 @@ void ValueReader::ReadRecord(AnyRecord record, element json) {
     if (finish && !(m_style.Design && m_style.Design->TakesOver(record))) finish(object);
 }
 
-/// Each name is looked up from the member after the last one, since texts nearly always have them in their order.
+/// Starts each lookup after the previously found member, since documents nearly always list the members in order.
 void ValueReader::FindMembers(const RecordType& type, element json) {
     const auto members = MembersOf(type);
     std::optional<element>* const found = m_found.data() + (m_found.size() - members.size());
@@ -373,7 +376,7 @@ void ValueReader::FindMembers(const RecordType& type, element json) {
     }
 }
 
-/// Some services write a name in small letters, or the member's own in place of the agreed one.
+/// Some services write names in lower case, or use the member's own name instead of the agreed JSON name.
 void ValueReader::TakeOtherSpelling(std::span<const Member* const> members, std::optional<element>* found,
                                     std::string_view name, element value) {
     for (size_t i = 0; i < members.size(); ++i)
@@ -381,7 +384,7 @@ void ValueReader::TakeOtherSpelling(std::span<const Member* const> members, std:
             return void(found[i] = value);
 }
 
-/// A list that has all values in their order.
+/// Reads a record that is written as a list with all its values in order.
 void ValueReader::TakeMembers(size_t count, element json) {
     const simdjson::dom::array values = json.get_array();
     if (values.size() != count) Fail(std::to_string(count) + " values were expected.");
@@ -430,7 +433,7 @@ bool ReadJson(std::string_view text, const ValueType& type, void* value, const J
     return true;
 }
 
-/// Adds the members of one text to those of others. Objects that both have become one.
+/// Merges the members of one document into another. Objects that exist in both are merged too.
 static void Merge(Json& all, const Json& part) {
     if (all.IsNull()) {
         all = part;

@@ -22,7 +22,7 @@ template <class T> struct Converter {
         if constexpr (std::same_as<T, bool>) return value != 0;
         if constexpr (std::floating_point<T>) return static_cast<T>(value);
         const double whole = std::nearbyint(value);
-        // The largest value plus one is a power of two, and so exact.
+        // The maximum value plus one is a power of two, so a double represents it exactly.
         const double end = std::ldexp(1.0, std::numeric_limits<T>::digits);
         if (!(whole < end && whole >= (std::is_signed_v<T> ? -end : 0))) return std::nullopt;
         return static_cast<T>(whole);

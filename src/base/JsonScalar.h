@@ -8,11 +8,11 @@
 
 namespace base {
 
-/// A JSON value that has no parts, as the text gave it.
+/// A JSON value that is neither an object nor an array, as written in the document.
 using JsonScalar = std::variant<std::monostate, bool, int64_t, uint64_t, double, std::string_view>;
 
-/// The value as a bool, a number or a text. Numbers may stand as texts and the other way round; a fraction is rounded
-/// to an integer, halves to even. None for null and for what a T can't hold.
+/// The value as a bool, number or text. Converts between numbers and text, and rounds fractions to integers, half to
+/// even. Nullopt if the value is null or doesn't fit a T.
 template <class T> std::optional<T> ConvertJson(const JsonScalar& scalar);
 
 }

@@ -7,8 +7,8 @@
 
 namespace base {
 
-/// Writes JSON text value by value. It takes care of commas, line breaks and escapes; what stands where is the caller's
-/// business: in an object a Key stands before each value.
+/// Writes JSON text value by value, including commas, line breaks and escapes. The caller is responsible for the
+/// structure: in an object, every value needs a Key first.
 class JsonWriter {
 public:
     enum class Layout { OneLine, Indented };
@@ -19,7 +19,7 @@ public:
     void BeginArray() { Begin('['); }
     void EndArray() { End(']'); }
     void Key(std::string_view name);
-    /// A key that is known to need no escapes.
+    /// For a key that needs no escaping.
     void PlainKey(std::string_view name);
 
     void Null() { Raw("null"); }
@@ -28,16 +28,17 @@ public:
         char digits[20];
         Raw({digits, std::to_chars(digits, std::end(digits), +value).ptr});
     }
-    /// The shortest text that reads back as the value. What is no number is written as a text: "NaN".
+    /// Writes the shortest text that parses back to the same value. Values that aren't numbers are written as text:
+    /// "NaN".
     void Number(float value);
     void Number(double value);
     void Text(std::string_view value);
-    /// A value that is JSON text already.
+    /// Writes a value that is already JSON text.
     void Raw(std::string_view json);
 
-    /// What was written, until the next write.
+    /// Everything written so far; valid until the next write.
     std::string_view Written() const noexcept { return AsText(m_text.Written()); }
-    /// The same. Bytes in it that are no UTF-8 have become U+FFFD, so that every reader takes the text.
+    /// Returns a copy of the text in which invalid UTF-8 is replaced with U+FFFD, so that every reader accepts it.
     std::string Take() const;
 
 private:
@@ -53,7 +54,7 @@ private:
     BinaryWriter m_text;
     bool m_isIndented;
     bool m_isAfterKey = false;
-    bool m_isFirst = true; // in the current object or array
+    bool m_isFirst = true; // of the current object or array
     size_t m_depth = 0;
 };
 

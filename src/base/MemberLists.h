@@ -3,8 +3,8 @@
 #include <type_traits>
 #include <utility>
 
-// What the lists of DESCRIBE and WIRE have in common. Both run inside a member function of the class, so members are
-// named as anywhere else in it.
+// Shared by the lists of DESCRIBE and WIRE. Both are expanded inside a member function of the class, so members can be
+// named as usual.
 
 /// A member with a getter and a setter: Level() and SetLevel(value).
 #define PROPERTY(Name) (base::Property<&Self::Name, &Self::Set##Name>(this))
@@ -31,7 +31,7 @@ private:
 };
 
 namespace members {
-/// The members of a base class: first in DESCRIBE, and where they are written in WIRE.
+/// The members of a base class: first in DESCRIBE, and in WIRE at the position where they are written.
 template <class B> inline constexpr BaseClass<B> Base{};
 }
 

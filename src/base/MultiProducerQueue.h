@@ -6,8 +6,8 @@
 
 namespace base {
 
-/// First in, first out: any thread adds, one thread at a time takes. No lock, and no allocation once it has held as
-/// much before.
+/// A lock-free FIFO queue for any number of producers and one consumer. It keeps its memory, and allocates only when it
+/// holds more than ever before.
 template <class T> class MultiProducerQueue {
 public:
     MultiProducerQueue() : m_last(MakeNode(T())), m_taken(m_last.load(std::memory_order_relaxed)) {}
@@ -24,7 +24,7 @@ public:
         m_last.exchange(node)->Next.store(node, std::memory_order_release);
     }
 
-    /// False when the queue is empty. The taking thread only.
+    /// Returns false if the queue is empty. For the consumer only.
     bool TryDequeue(T& value) {
         Node* next = m_taken->Next.load(std::memory_order_acquire);
         if (!next) {
@@ -35,8 +35,8 @@ public:
         FreeNode(std::exchange(m_taken, next));
         return true;
     }
-    /// The taking thread only. Ordered with everything else that is sequentially consistent, so that a taker can
-    /// announce its sleep, look here once more, and miss nobody who adds and then looks for sleepers.
+    /// For the consumer only. Sequentially consistent: a consumer can set a sleep flag and then check the queue once
+    /// more without missing a producer that adds an item and then checks the flag.
     bool IsEmpty() const noexcept { return m_last.load() == m_taken; }
 
 private:
@@ -51,7 +51,7 @@ private:
         node->~Node();
         Memory::Give(node);
     }
-    /// Somebody has taken the next place and is about to link it.
+    /// Waits for a producer that has added its node but not linked it yet.
     Node* WaitForNext() const noexcept {
         for (;;) {
             if (Node* next = m_taken->Next.load(std::memory_order_acquire)) return next;
@@ -60,7 +60,7 @@ private:
     }
 
     alignas(64) std::atomic<Node*> m_last;
-    alignas(64) Node* m_taken; // the node whose value was taken last
+    alignas(64) Node* m_taken; // the node whose value was dequeued last
 };
 
 }

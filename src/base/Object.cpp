@@ -43,7 +43,7 @@ bool Object::TryAddRef() const noexcept {
 }
 
 void Object::Release() const noexcept {
-    // Most objects have one owner, and nobody who knows them otherwise: then nobody can come in between.
+    // Most objects have a single owner and no weak references; then no other thread can interfere.
     if (m_refs.load(std::memory_order_acquire) == 1 && !m_life.load(std::memory_order_acquire)) {
         m_refs.store(0, std::memory_order_relaxed);
         return OnUnreferenced();

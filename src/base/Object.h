@@ -10,14 +10,14 @@
 #include <typeinfo>
 #include <utility>
 
-// Ownership. A shared object has one owner, which holds a Ref; all others refer to it in a way that can't dangle:
+// Ownership. A shared object has one owner, which holds a Ref; everything else refers to it in a way that can't dangle:
 //
-//   Ref<T>   owns: the object lives at least as long as the Ref.
-//   Weak<T>  asks: Lock() gives a Ref, or none once the object has gone.
-//   Ptr<T>   refers to something whose owner outlives the holder, as a part refers to its whole.
+//   Ref<T>   a strong reference: keeps the object alive.
+//   Weak<T>  a weak reference: Lock() returns a Ref, or null if the object has expired.
+//   Ptr<T>   a pointer to something whose owner outlives the holder, as when a part refers to the object it belongs to.
 //
-// Using an absent object through any of them throws NullReferenceException. T may be an interface that knows nothing
-// of Object, and may be incomplete where a Ref is only held or destroyed.
+// Dereferencing any of them without an object throws NullReferenceException. T may be an interface that doesn't derive
+// from Object, and may be an incomplete type where a Ref is only stored or destroyed.
 
 namespace base {
 
@@ -25,17 +25,18 @@ namespace base {
 
 class Object;
 
-/// Tells whether an object still lives, also after its memory has gone. Made when somebody first asks.
+/// Tracks whether an object is still alive, even after its memory was freed. Created on first use.
 class LifeCell {
 public:
     bool IsAlive() const noexcept { return m_object.load(std::memory_order_acquire) != nullptr; }
-    /// True once the destructor has run. An object may count as gone before that, while somebody still uses it.
+    /// True once the destructor has run. The object may have expired before that, while it is still in use.
     bool IsDestroyed() const noexcept { return m_destroyed.load(std::memory_order_acquire); }
-    /// The object with one reference more, which the caller adopts; none once its last reference has gone.
+    /// Returns the object with an additional reference, which the caller adopts, or null if its last reference was
+    /// released.
     const Object* TryLock() noexcept;
-    /// The object, or null once it has gone. Only on the thread that releases it.
+    /// The object, or null if it has expired. Only call it on the thread that releases the object.
     const Object* Get() const noexcept { return m_object.load(std::memory_order_acquire); }
-    /// The object's class, also after it has gone. For the same thread.
+    /// The object's class, even after it has expired. Only call it on the thread that releases the object.
     const std::type_info& Type() const noexcept;
     void AddRef() noexcept { m_refs.fetch_add(1, std::memory_order_relaxed); }
     void Release() noexcept;
@@ -46,33 +47,33 @@ private:
     void MarkDead(const Object& object) noexcept;
 
     std::atomic<const Object*> m_object;
-    const std::type_info* m_type = nullptr; // set when the object goes
+    const std::type_info* m_type = nullptr; // set when the object expires
     std::atomic<int32_t> m_refs{1};
     std::atomic<bool> m_destroyed{false};
-    SpinLock m_lock; // held while TryLock looks at the object, so that it can't be freed meanwhile
+    SpinLock m_lock; // held while TryLock accesses the object, so that it can't be freed meanwhile
 };
 
 class Object {
 public:
     Object() noexcept = default;
-    /// A copy is an object of its own: references to the source stay with the source.
+    /// A copy is a separate object: references to the source still refer to the source.
     Object(const Object&) noexcept : Object() {}
     Object& operator=(const Object&) noexcept { return *this; }
     virtual ~Object();
 
     void AddRef() const noexcept { m_refs.fetch_add(1, std::memory_order_relaxed); }
-    /// False when the last reference has gone, as in the object's own destructor.
+    /// Returns false if the last reference was released, as in the object's own destructor.
     bool TryAddRef() const noexcept;
     void Release() const noexcept;
-    /// The cell stays valid while the object lives; who keeps it longer adds a reference to it.
+    /// Valid as long as the object exists; to keep it longer, add a reference to it.
     LifeCell& Life() const;
 
 protected:
-    /// Called when the last reference has gone. A pooled object calls Revive() here and goes back to its pool.
+    /// Called when the last reference is released. A pooled object calls Revive() here and returns to its pool.
     virtual void OnUnreferenced() const noexcept { delete this; }
-    /// Starts a new life with one reference; who knew the object before still sees it as gone.
+    /// Reuses the object with a single new reference; existing weak references stay expired.
     void Revive() const noexcept;
-    /// From now on the object counts as gone for every Weak and every event handler, though its memory stays.
+    /// Makes the object expire for every Weak and every event handler, although its memory stays valid.
     void EndLife() const noexcept;
 
 private:
@@ -87,9 +88,9 @@ public:
 
     constexpr Ref() noexcept = default;
     constexpr Ref(std::nullptr_t) noexcept {}
-    /// One more reference to an object that somebody else owns as well.
+    /// Adds a reference to an object that already has an owner.
     explicit Ref(T* object) noexcept : Ref(object, object) {}
-    /// The owner keeps alive what `object` points to: a part of the owner, or the owner as an interface.
+    /// The owner keeps `object` alive, which is a part of the owner, or the owner itself as an interface.
     Ref(T* object, const Object* owner) noexcept : m_object(object), m_owner(object ? owner : nullptr) {
         if (m_owner) m_owner->AddRef();
     }
@@ -111,7 +112,7 @@ public:
         if (m_owner) m_owner->Release();
     }
 
-    /// Takes over the reference that a new object starts with.
+    /// Takes over the initial reference of a new object.
     static Ref Adopt(T* object) noexcept { return Adopt(object, object); }
     static Ref Adopt(T* object, const Object* owner) noexcept {
         Ref result;
@@ -119,7 +120,7 @@ public:
         result.m_owner = owner;
         return result;
     }
-    /// Gives the reference up without releasing it; the caller has it now.
+    /// Gives up the reference without releasing it; it now belongs to the caller.
     const Object* Detach() noexcept {
         m_object = nullptr;
         return std::exchange(m_owner, nullptr);
@@ -147,7 +148,7 @@ template <class T, class... A> Ref<T> Make(A&&... arguments) {
     return Ref<T>::Adopt(new T(std::forward<A>(arguments)...));
 }
 
-/// The same object as another class; none when it isn't of that class.
+/// Casts to another class; null if the object isn't an instance of it.
 template <class T, class U> Ref<T> As(const Ref<U>& from) { return Ref<T>(dynamic_cast<T*>(from.Get()), from.Owner()); }
 
 template <class T> class Weak {
@@ -184,14 +185,14 @@ public:
         const Object* owner = m_life ? m_life->TryLock() : nullptr;
         return owner ? Ref<T>::Adopt(m_object, owner) : nullptr;
     }
-    /// True while the object lives. Only a Ref keeps it so: another thread may release it at any moment.
+    /// True while the object is alive. Only a Ref keeps it alive: another thread may release it at any moment.
     bool IsAlive() const noexcept { return m_life && m_life->IsAlive(); }
-    /// True once the object has gone; false for a reference to nothing.
+    /// True if the object has expired; false for an empty reference.
     bool HasGone() const noexcept { return m_life && !m_life->IsAlive(); }
-    // Only on the thread that releases the object.
-    /// Null when it has gone.
+    // Only call these on the thread that releases the object.
+    /// Null if the object has expired.
     T* Get() const noexcept { return IsAlive() ? m_object : nullptr; }
-    /// Throws NullReferenceException when it has gone.
+    /// Throws NullReferenceException if the object has expired.
     T* operator->() const { return &**this; }
     T& operator*() const {
         if (!IsAlive()) [[unlikely]]
@@ -199,11 +200,11 @@ public:
         return *m_object;
     }
 
-    /// Null for a reference to nothing. It stays the same after the object has gone.
+    /// Null for an empty reference. It stays the same after the object has expired.
     const LifeCell* Life() const noexcept { return m_life; }
-    /// The same object, also after it has gone.
+    /// True for the same object, even after it has expired.
     bool operator==(const Weak& other) const noexcept { return m_life == other.m_life && m_object == other.m_object; }
-    /// Whether it refers to that living object; to none when it was never set.
+    /// True if it refers to that object and the object is alive. Equals null only if it was never set.
     bool operator==(const T* other) const noexcept { return m_object == other && !HasGone(); }
 
 private:

@@ -8,7 +8,7 @@
 
 namespace base {
 
-/// Set before the first use: else the library takes itself down with the program, while other threads may still use it.
+/// Must run before the first use. Otherwise the library cleans up at exit, while other threads may still be using it.
 [[maybe_unused]] static const int staysToTheEnd = OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
 
 void RequireOpenSsl(bool succeeded) {

@@ -8,7 +8,7 @@
 namespace base {
 
 namespace {
-/// The first bits of some addresses.
+/// A range of addresses that start with the same bits.
 struct Prefix {
     std::array<uint8_t, 16> Bytes;
     int Bits;
@@ -20,7 +20,7 @@ struct Prefix {
     }
 };
 
-// As the registries of special addresses have them.
+// From the IANA registries of special-purpose addresses.
 constexpr Prefix PrivateV4[] = {
     {{0}, 8},
     {{10}, 8},
@@ -39,12 +39,12 @@ constexpr Prefix PrivateV4[] = {
 };
 constexpr Prefix PublicV6 = {{0x20}, 3};
 constexpr Prefix PrivateV6[] = {
-    {{0x20, 0x01, 0x00}, 23},       // tunnels, which may lead anywhere, and the like
-    {{0x20, 0x01, 0x0d, 0xb8}, 32}, // examples
-    {{0x20, 0x02}, 16},             // tunnels to an address of version 4
+    {{0x20, 0x01, 0x00}, 23},       // tunnels, which may lead anywhere, and similar
+    {{0x20, 0x01, 0x0d, 0xb8}, 32}, // documentation
+    {{0x20, 0x02}, 16},             // tunnels to an IPv4 address
     {{0x3f, 0xff}, 20},
 };
-/// Networks without version 4 write its addresses behind this.
+/// The prefix under which IPv6-only networks embed IPv4 addresses.
 constexpr Prefix Translated = {{0x00, 0x64, 0xff, 0x9b}, 96};
 
 bool IsPublicV4(ByteView address) {
@@ -57,7 +57,7 @@ bool IsPublicV6(ByteView address) {
            std::ranges::none_of(PrivateV6, [=](const Prefix& known) { return known.Has(address); });
 }
 
-/// The bytes of an address of version 4 or 6; none for any other.
+/// The bytes of an IPv4 or IPv6 address; empty for any other.
 ByteView BytesOf(const sockaddr* address) {
     if (address && address->sa_family == AF_INET)
         return {reinterpret_cast<const uint8_t*>(&reinterpret_cast<const sockaddr_in*>(address)->sin_addr), 4};
@@ -66,7 +66,7 @@ ByteView BytesOf(const sockaddr* address) {
     return {};
 }
 
-/// The machines of a home have public addresses too, with a beginning that this one shares.
+/// Machines in a home network have public IPv6 addresses too, with the same prefix as this machine.
 bool IsNeighbour(ByteView address) {
     ifaddrs* all = nullptr;
     if (getifaddrs(&all) != 0) return false;

@@ -4,8 +4,8 @@ struct sockaddr;
 
 namespace base {
 
-/// Whether an address leads to a machine somewhere in the world: not to this one, nor to its neighbours, nor into any
-/// private network.
+/// True if the address is on the public internet: not this machine, not its local network, and not any other private
+/// network.
 bool IsPublicAddress(const sockaddr& address);
 
 }

@@ -8,10 +8,10 @@
 
 namespace base {
 
-/// Keeps reports rare of what can fail in every frame. Any thread.
+/// Limits how often an error is reported that may occur in every frame. Thread-safe.
 class RareErrors {
 public:
-    /// True once a minute for errors with the same message.
+    /// True once per minute for errors with the same message.
     bool IsNew(const std::exception_ptr& error) {
         const auto now = std::chrono::steady_clock::now();
         std::lock_guard guard(m_lock);

@@ -3,8 +3,8 @@
 #include <concepts>
 #include <string>
 
-// Records are classes that are described once, member by member. JSON, clearing, copying, comparing, log text, access
-// by name and templates all come from that description. The binary form is a second list, since its order differs.
+// Records are classes whose members are described in one place. JSON, clearing, copying, comparing, log text, access by
+// name and templates all use that description. The binary format has a separate list, since its order differs.
 //
 //   header   struct CmdUpgradeBuildingDesc : CmdTimeDesc {
 //                ::VillageBuildingType BuildingType{};
@@ -13,9 +13,10 @@
 //   source   DESCRIBE(CmdUpgradeBuildingDesc, Base<CmdTimeDesc>, BuildingType)                 base/Describe.h
 //            WIRE(CmdUpgradeBuildingDesc, Base<CmdTimeDesc>, As<uint8_t>(BuildingType))        base/Wire.h
 //
-// A class without a binary form of its own has RECORD in place of WIRE_RECORD, and no WIRE.
+// A class without its own binary format uses RECORD instead of WIRE_RECORD, and no WIRE.
 //
-// A record that is held or passed as one of its base classes derives from base::IRecord. All others stay plain values.
+// A record that is stored or passed as one of its base classes must derive from base::IRecord. All others remain plain
+// values.
 
 #define RECORD(Class)                                                                                                  \
     friend struct base::RecordAccess;                                                                                  \
@@ -27,7 +28,7 @@
     RECORD(Class)                                                                                                      \
     BASE_MAY_OVERRIDE(void WriteTo(base::BinaryWriter& writer) const; void ReadFrom(base::BinaryReader& reader);)
 
-// Virtual where a base class declares them so, and plain functions elsewhere.
+// The functions are virtual if a base class declares them so, and otherwise plain.
 #define BASE_MAY_OVERRIDE(...)                                                                                         \
     _Pragma("clang diagnostic push") _Pragma("clang diagnostic ignored \"-Winconsistent-missing-override\"")           \
         __VA_ARGS__ _Pragma("clang diagnostic pop")
@@ -40,7 +41,7 @@ class MemberList;
 class Object;
 class RecordType;
 
-/// A record of any class, together with the description of that class.
+/// A record of any class, with the description of that class.
 struct AnyRecord {
     const RecordType& Type;
     const void* Object;
@@ -51,20 +52,21 @@ struct IRecord {
     virtual AnyRecord AsRecord() const = 0;
 };
 
-/// The way to what RECORD declares, wherever in a class the macro stands.
+/// Gives access to the members that RECORD declares, even if the macro is in a private section.
 struct RecordAccess {
     template <class T> static constexpr bool IsDescribed = requires(const T& record) { record.AsRecord(); };
-    /// False for a class that only inherits the description of its base.
+    /// False for a class that only inherits its base's description.
     template <class T>
     static constexpr bool HasOwnDescription = std::same_as<decltype(&T::AsRecord), AnyRecord (T::*)() const>;
     template <class T> static const RecordType& TypeOf() { return T::StaticRecordType(); }
     template <class T> static AnyRecord Of(const T& record) { return record.AsRecord(); }
-    /// `place` has room for a T and needs no T in it: only the members' places are asked for.
+    /// `place` is memory for a T but needn't contain one, since only the addresses of the members are used.
     template <class T> [[clang::no_sanitize("undefined")]] static void ListMembers(void* place, MemberList& members) {
         static_cast<const T*>(place)->T::ListMembers(members);
     }
-    /// For a family of classes that wants to know which of its callbacks each of them overrides, private ones too: the
-    /// base class names itself as CallbackFamily, and Callbacks<Family>::Of<T>() gives what ClassTraits keeps of them.
+    /// For a family of classes that needs to know which callbacks each class overrides, including private ones. The
+    /// base class declares itself as CallbackFamily, and Callbacks<Family>::Of<T>() returns the data that ClassTraits
+    /// stores.
     template <class Family> struct Callbacks;
 };
 
@@ -73,23 +75,24 @@ concept Described = RecordAccess::IsDescribed<T>;
 
 template <Described T> const RecordType& RecordTypeOf() { return RecordAccess::TypeOf<T>(); }
 
-// What every record can do. Each works on all described members, those of the object's own class included.
+// Functions for all records. They work on all described members, including those of the object's derived class.
 
-/// Gives every member the value that a new record has. Lists keep their memory.
+/// Resets every member to its value in a new record. Lists keep their memory.
 void ClearRecord(AnyRecord record);
-/// Which copy stands for which object, where several are copied that refer to each other.
+/// Maps objects to their copies when several objects that refer to each other are copied together.
 class IObjectCopies {
 public:
     virtual ~IObjectCopies() = default;
-    /// What a member that refers to the object is to refer to in the copy: the same object or another. Null for an
-    /// object that the member has for itself, which is then copied as well.
+    /// Returns what a reference to `object` should refer to in the copy: the same object or another one. Null if the
+    /// member owns the object exclusively, so that it must be copied as well.
     virtual const Object* CopyOf(const Object& object) const = 0;
 };
-/// Copies the members that both have. What a member only refers to is shared, unless `copies` knows better.
+/// Copies the members that both records have. Referenced objects are shared, unless `copies` provides others.
 void CopyMembers(AnyRecord from, AnyRecord to, const IObjectCopies* copies = nullptr);
-/// True for two records of one class with equal members. Objects that members refer to are compared just so.
+/// True if both records have the same class and equal members. Objects that members refer to are compared in the same
+/// way.
 bool AreEqual(AnyRecord a, AnyRecord b);
-/// For logs: one line of JSON, without the secret members.
+/// One line of JSON for logs, without secret members.
 std::string RecordText(AnyRecord record);
 
 template <Described T> void ClearRecord(T& record) { ClearRecord(RecordAccess::Of(record)); }

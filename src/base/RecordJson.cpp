@@ -147,7 +147,7 @@ std::string ToWholeJson(AnyRecord record) {
 
 std::span<const Member* const> WholeMembers(const RecordType& type) {
     static std::mutex mutex;
-    static auto& known = *new std::map<const RecordType*, std::vector<const Member*>>; // also while the program ends
+    static auto& known = *new std::map<const RecordType*, std::vector<const Member*>>; // used until the program exits
     const std::lock_guard guard(mutex);
     const auto [entry, isNew] = known.try_emplace(&type);
     if (isNew)

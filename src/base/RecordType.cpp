@@ -7,7 +7,7 @@
 namespace base {
 
 namespace {
-/// Takes the text of the next entry off the list; commas inside brackets and quotes belong to it.
+/// Removes the next entry from the list and returns it. Commas inside brackets and quotes don't separate entries.
 std::string_view TakeEntry(std::string_view& text) {
     int depth = 0;
     bool isQuoted = false;
@@ -23,7 +23,8 @@ std::string_view TakeEntry(std::string_view& text) {
     return entry;
 }
 
-/// The member in "Column(Secret(Token), "a_token Text")": the first name that isn't followed by a bracket.
+/// The member's name in an entry such as "Column(Secret(Token), "a_token Text")": the first name that isn't followed by
+/// a parenthesis.
 std::string_view MemberNameOf(std::string_view entry) {
     const std::string_view first = entry.substr(0, entry.find_first_of(",)"));
     return Trim(first.substr(first.rfind('(') + 1));
@@ -34,7 +35,7 @@ std::vector<const ClassTraits*>& DescribedClasses() {
     return classes;
 }
 
-/// Full names, and the names alone of which there is only one.
+/// Maps full names to classes, and also short names, if they are unique.
 std::unordered_map<std::string_view, const RecordType*> NameClasses() {
     std::unordered_map<std::string_view, const RecordType*> names;
     for (const RecordType* type : RecordType::All()) {
@@ -120,7 +121,7 @@ RecordType::RecordType(const ClassTraits& traits, std::string_view text)
 
 void RecordType::ChooseJsonMembers() {
     for (Member& member : m_members) {
-        const bool isHidden = &member != FindMember(member.Name); // by one of the same name in a derived class
+        const bool isHidden = &member != FindMember(member.Name); // by a member of the same name in a derived class
         if (isHidden || !IsInJson(member)) continue;
         if (Is(MemberMarks::Required)) member.Marks |= MemberMarks::Required;
         m_jsonMembers.push_back(&member);
@@ -182,7 +183,7 @@ void* RecordType::NewAs(const RecordType& base) const {
 }
 
 void ClearRecord(AnyRecord record) {
-    // A new record each time, since members may refer to objects that it makes.
+    // Creates a new record each time, since its members may refer to objects that it creates.
     const ClassTraits& traits = record.Type.Traits();
     if (!traits.Create) throw NotSupportedException("Can't make a new " + record.Type.Name() + ".");
     void* fresh = __builtin_alloca_with_align(traits.Size, 8 * 64);

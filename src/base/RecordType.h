@@ -14,10 +14,10 @@ struct PropertyAccess {
     using Change = void (*)(void* context, void* value);
 
     void (*Get)(const void* object, void* context, See see);
-    void (*Set)(void* object, void* context, Change change); // gets the value, has it changed, and sets it
+    void (*Set)(void* object, void* context, Change change); // reads the value, lets `change` edit it, and writes it
 };
 
-// What base/Describe.h says about members.
+// The markers for members from base/Describe.h.
 FLAGS(MemberMarks, uint8_t, None = 0, Secret = 1, Required = 2, InJson = 4, NotInJson = 8, InJsonObject = 16)
 
 /// One described member of a class: a field, or a property with a getter and a setter.
@@ -25,9 +25,9 @@ struct Member {
     std::string_view Name;
     std::string_view JsonName;
     const ValueType* Type = nullptr;
-    const PropertyAccess* Access = nullptr; // of a property
+    const PropertyAccess* Access = nullptr; // only for properties
     const RecordType* DeclaringType = nullptr;
-    uint32_t Offset = 0; // of the field in the record, or of the part of the record that has the property
+    uint32_t Offset = 0; // of the field, or of the base class that has the property, within the record
     MemberMarks Marks = MemberMarks::None;
     const char* Column = nullptr; // "a_id Integer key serial"
     const char* Label = nullptr;  // "unit_points main"
@@ -40,7 +40,7 @@ struct Member {
         if (!Access) return see(at);
         Access->Get(at, &see, [](void* f, const void* value) { (*static_cast<F*>(f))(value); });
     }
-    /// Calls change(void* value), then sets the value of a property.
+    /// Calls change(void* value). For a property, then calls its setter.
     template <class F> void Set(void* record, F change) const {
         void* at = static_cast<char*>(record) + Offset;
         if (!Access) return change(at);
@@ -48,58 +48,58 @@ struct Member {
     }
 };
 
-/// A member function that is called by its name, as by templates, clip events and bound texts.
+/// A member function that is called by its name, for example by templates, animation events and data-bound text.
 struct Operation {
     using Arguments = std::span<const std::any>;
 
     std::string_view Name;
-    uint32_t Offset = 0; // of the part of the record that has the function
+    uint32_t Offset = 0; // of the base class that has the function, within the record
     std::any (*Function)(void* object, Arguments arguments) = nullptr;
 
-    /// Numbers and texts may come in any of their types, and objects as const Object*. Throws ArgumentException when
-    /// the arguments don't fit.
+    /// Numbers and text can be passed as any numeric or text type, and objects as const Object*. Throws
+    /// ArgumentException if the arguments don't match.
     std::any Call(void* record, Arguments arguments = {}) const {
         return Function(static_cast<char*>(record) + Offset, arguments);
     }
 };
 
-struct EventKind; // core/events/FoundEvent.h knows what can be done with it
+struct EventKind; // defined in core/events/FoundEvent.h
 
-/// An event that is found by its name, as by texts that follow what they show.
+/// An event that can be found by its name, for example by text that updates when its data changes.
 struct EventMember {
     std::string_view Name;
-    uint32_t Offset = 0; // in the record
+    uint32_t Offset = 0; // within the record
     const EventKind* Kind = nullptr;
 };
 
-/// What the compiler knows of a described class.
+/// Compile-time information about a described class.
 struct ClassTraits {
     const std::type_info& Info;
     size_t Size;
     size_t Alignment;
     const RecordType& (*Type)();
     void (*ListMembers)(MemberList& members);
-    void (*Create)(void* place) = nullptr; // none for an abstract class
+    void (*Create)(void* place) = nullptr; // null for an abstract class
     void (*Destroy)(void* record) = nullptr;
-    void (*OnDeserialization)(void* record) = nullptr;                   // none for a class without this callback
-    const void* Callbacks = nullptr;                                     // what its family knows of them
-    void (*WriteTo)(const void* record, BinaryWriter& writer) = nullptr; // none for a class without a binary form
+    void (*OnDeserialization)(void* record) = nullptr;                   // null for a class without this callback
+    const void* Callbacks = nullptr;                                     // see RecordAccess::Callbacks
+    void (*WriteTo)(const void* record, BinaryWriter& writer) = nullptr; // null for a class without a binary format
     void (*ReadFrom)(void* record, BinaryReader& reader) = nullptr;
 };
 
-/// The description of a class. There is one object for each class, and it lives for ever.
+/// The description of a class. There is one object per class, which is never destroyed.
 class RecordType {
 public:
-    /// `text` names the described members in their order.
+    /// `text` lists the described members in order.
     RecordType(const ClassTraits& traits, std::string_view text);
     RecordType(const RecordType&) = delete;
 
-    /// By "Namespace.Class" or, where only one class has it, by the name alone. Null when there is no such class.
+    /// Finds a class by "Namespace.Class", or by the short name if it is unique. Null if there is no such class.
     static const RecordType* Find(std::string_view name);
-    /// Every described class of the program.
+    /// All described classes of the program.
     static const std::vector<const RecordType*>& All();
 
-    /// With namespace: "BX.Core.Vector3f".
+    /// The full name with its namespace: "BX.Core.Vector3f".
     const std::string& Name() const noexcept { return m_name; }
     std::string_view SimpleName() const noexcept { return std::string_view(m_name).substr(m_name.rfind('.') + 1); }
     const ClassTraits& Traits() const noexcept { return m_traits; }
@@ -109,21 +109,23 @@ public:
     /// The members of the class itself, then those of its bases.
     std::span<const Member> Members() const noexcept { return m_members; }
     const Member* FindMember(std::string_view name) const noexcept;
-    /// Null when neither the class nor a base has it.
+    /// Returns null if neither the class nor a base has it.
     const Operation* FindOperation(std::string_view name) const noexcept;
-    /// The same for an event.
+    /// Returns null if neither the class nor a base has it.
     const EventMember* FindEvent(std::string_view name) const noexcept;
-    /// The members that take part in JSON, in their order.
+    /// The members that are included in JSON, in order.
     std::span<const Member* const> JsonMembers() const noexcept { return m_jsonMembers; }
 
-    /// The table "schema.name" whose rows these records are, and the queries it allows; null for no table.
+    /// The database table "schema.name" whose rows these records are, and the queries it allows. Null if there is no
+    /// table.
     const char* Table() const noexcept { return m_table; }
     const char* TableQueries() const noexcept { return m_tableQueries; }
 
-    /// A new record of this class, as one of its base classes. The caller adopts it: Ref<B>::Adopt, or a unique_ptr.
-    /// Throws InvalidCastException when B is no base, and NotSupportedException for an abstract class.
+    /// Creates a new record of this class and returns it as one of its base classes. The caller adopts it with
+    /// Ref<B>::Adopt or a unique_ptr. Throws InvalidCastException if B isn't a base class, and NotSupportedException
+    /// for an abstract class.
     template <Described B> B* New() const { return static_cast<B*>(NewAs(RecordTypeOf<B>())); }
-    /// Where a base class lies in the record. Throws InvalidCastException when it is no base.
+    /// The offset of a base class within the record. Throws InvalidCastException if it isn't a base class.
     size_t OffsetOf(const RecordType& base) const;
 
 private:

@@ -7,8 +7,7 @@
 
 namespace base {
 
-/// First in, first out, for one thread at a time. It keeps its memory: it allocates only when it holds more than ever
-/// before.
+/// A FIFO queue that isn't thread-safe. It keeps its memory, and allocates only when it holds more than ever before.
 template <class T> class RingQueue {
 public:
     bool IsEmpty() const noexcept { return m_size == 0; }
@@ -18,7 +17,7 @@ public:
         if (m_size == m_items.size()) Grow();
         At(m_size++) = std::move(value);
     }
-    /// The queue must hold something.
+    /// The queue must not be empty.
     T Pop() {
         T value = std::exchange(At(0), T());
         ++m_first;

@@ -5,8 +5,7 @@
 #include <cstdint>
 #include <limits>
 
-// The three ways in which rules turn a fraction into a whole number. What is too large becomes the nearest number that
-// there is, and what is no number becomes 0.
+// The three ways in which the game rules round to integers. Numbers out of range are clamped, and NaN becomes 0.
 
 namespace base {
 
@@ -17,7 +16,7 @@ template <std::signed_integral T = int32_t> constexpr T TowardZero(double number
     return number == number ? static_cast<T>(number) : 0;
 }
 template <std::signed_integral T = int32_t> T RoundedUp(double number) { return TowardZero<T>(std::ceil(number)); }
-/// To the nearest one, halves to the even one.
+/// Rounds to the nearest integer, halves to even.
 template <std::signed_integral T = int32_t> T Rounded(double number) { return TowardZero<T>(std::nearbyint(number)); }
 
 }

@@ -7,8 +7,7 @@
 
 namespace base {
 
-/// The row of a table that is about something: RowOf(Rules, &Rule::Type, type). Throws KeyNotFoundException where there
-/// is none.
+/// Finds the row of a table by its key: RowOf(Rules, &Rule::Type, type). Throws KeyNotFoundException if there is none.
 template <class Row, class Key>
 const Row& RowOf(std::span<const Row> table, Key Row::*key, const std::type_identity_t<Key>& wanted) {
     const auto row = std::ranges::find(table, wanted, key);

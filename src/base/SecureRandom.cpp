@@ -12,7 +12,7 @@ void FillSecurely(std::span<uint8_t> bytes) {
 }
 
 uint32_t SecureNumber(uint32_t count) {
-    const uint32_t surplus = (0 - count) % count; // numbers below it would make the first ones more likely
+    const uint32_t surplus = (0 - count) % count; // accepting numbers below this would make some results more likely
     uint32_t number;
     do FillSecurely({reinterpret_cast<uint8_t*>(&number), sizeof number});
     while (number < surplus);

@@ -11,10 +11,10 @@ namespace {
 int NoteFault(int isFine, X509_STORE_CTX* chain) {
     auto& faults = *static_cast<std::vector<std::string>*>(X509_STORE_CTX_get_app_data(chain));
     if (!isFine) faults.emplace_back(X509_verify_cert_error_string(X509_STORE_CTX_get_error(chain)));
-    return 1; // look for the next
+    return 1; // continue, to find all faults
 }
 
-/// Runs the usual check to its end, past every fault.
+/// Runs the standard verification without stopping at the first fault.
 std::vector<std::string> FindFaults(X509_STORE_CTX* chain) {
     std::vector<std::string> faults;
     X509_STORE_CTX_set_app_data(chain, &faults);
@@ -54,7 +54,7 @@ void UseCertificateCheck(ssl_ctx_st* context, const std::string& host, const Cer
     const bool isAddress = X509_VERIFY_PARAM_set1_ip_asc(wanted, host.c_str());
     if (!isAddress) RequireOpenSsl(X509_VERIFY_PARAM_set1_host(wanted, host.c_str(), host.size()));
     SSL_CTX_set_cert_verify_callback(context, Verify, const_cast<CertificateCheck*>(&check));
-    SSL_CTX_set_options(context, SSL_OP_NO_RENEGOTIATION); // a kept connection would ask a check that has gone
+    SSL_CTX_set_options(context, SSL_OP_NO_RENEGOTIATION); // it would call the check, which may be destroyed by then
 }
 
 }

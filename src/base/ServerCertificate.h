@@ -10,17 +10,19 @@ struct ssl_ctx_st; // an OpenSSL context
 
 namespace base {
 
-/// What a server shows of itself when a secure connection begins, and what the usual check finds wrong with it.
+/// The certificate that a server presents during the TLS handshake, and the faults that the standard verification
+/// finds.
 struct ServerCertificate {
-    std::string Host; ///< whom we asked for: a name or an address
+    std::string Host; ///< the requested host: a name or an address
     Bytes Der;
-    std::vector<std::string> Faults; ///< of name, dates and the whole chain of issuers; empty when all is well
+    std::vector<std::string> Faults; ///< in the name, the dates and the full certificate chain; empty if it is valid
 };
 
-/// Decides on a server in place of the usual check: true lets the connection go on.
+/// Replaces the standard verification: returns true to accept the server.
 using CertificateCheck = std::function<bool(const ServerCertificate&)>;
 
-/// For code that opens secure connections. `check` must live until the connections of the context have shaken hands.
+/// For code that opens TLS connections. `check` must exist until all connections of the context have completed their
+/// handshake.
 void UseCertificateCheck(ssl_ctx_st* context, const std::string& host, const CertificateCheck& check);
 
 }

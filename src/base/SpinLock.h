@@ -5,7 +5,8 @@
 
 namespace base {
 
-/// Guards a few instructions at a time, with std::lock_guard. Nothing under it may wait or call code of others.
+/// Protects a few instructions at a time; use it with std::lock_guard. Code that holds it must not block or call
+/// unknown code.
 class SpinLock {
 public:
     void lock() noexcept {

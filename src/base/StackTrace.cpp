@@ -8,8 +8,8 @@
 #include <sys/mman.h>
 #include <unistd.h>
 
-// From libbacktrace, which comes with the system's C++ library and has its header among those of another compiler. It
-// reads the program's own debugging data, once, into memory of its own.
+// From libbacktrace, which is part of the system's C++ library, but whose header comes with another compiler. It reads
+// the program's debug info once, into its own memory.
 extern "C" {
 struct backtrace_state;
 using backtrace_error_callback = void (*)(void* data, const char* message, int error);
@@ -22,7 +22,7 @@ int backtrace_syminfo(backtrace_state* state, uintptr_t address,
                       backtrace_error_callback onError, void* data);
 }
 
-extern "C" const char __executable_start, _end; // of the program, as the linker has laid it out
+extern "C" const char __executable_start, _end; // the program's address range, from the linker
 
 namespace base {
 
@@ -34,8 +34,8 @@ backtrace_state* Program() {
     return state;
 }
 
-/// The library keeps all debugging data at hand, which takes as much memory as the program itself. The system reads it
-/// again where somebody asks, which is seldom.
+/// The library keeps the debug info mapped, which takes as much memory as the program itself. The system reads the
+/// pages again when they are needed, which is rare.
 void LetGoOfPages() {
     std::error_code ignored;
     const std::string program = std::filesystem::read_symlink("/proc/self/exe", ignored);
@@ -47,17 +47,17 @@ void LetGoOfPages() {
     }
 }
 
-/// Where the call lies that returns to this address.
+/// An address inside the call instruction that returns to `address`.
 uintptr_t CallBefore(const void* address) { return reinterpret_cast<uintptr_t>(address) - 1; }
 
-/// Paths go from the folder of the build up to the root of the project.
+/// Paths in the debug info lead from the build folder up to the project's root; this returns the part after that.
 const char* FromRoot(const char* file) {
     const char* found = file;
     for (const char* up = file; (up = strstr(up, "/../")); ++up) found = up + 4;
     return found;
 }
 
-/// One frame for the call itself, and those before it that the compiler has put into its function.
+/// Adds a frame for the call itself, and one for each function that was inlined there.
 void AddFrames(std::vector<StackFrame>& frames, const void* address) {
     const size_t first = frames.size();
     const auto add = [](void* to, uintptr_t, const char* file, int line, const char* function) {
@@ -87,10 +87,11 @@ StackTrace StackTrace::Capture(size_t skip) noexcept {
     return trace;
 }
 
-/// The same calls fail again and again: a server whose players all leave at once has no time to look up each.
+/// Caches the result for each address, since the same calls tend to fail repeatedly: a server whose players all
+/// disconnect at once has no time to resolve every stack trace.
 std::vector<StackFrame> StackTrace::Frames() const {
-    static std::mutex mutex; // the library finds out about the program while it is asked
-    static auto& known = *new std::unordered_map<const void*, std::vector<StackFrame>>; // also while the process ends
+    static std::mutex mutex; // the library loads its data on first use
+    static auto& known = *new std::unordered_map<const void*, std::vector<StackFrame>>; // used until the process exits
     std::lock_guard guard(mutex);
     const size_t before = known.size();
     std::vector<StackFrame> frames;

@@ -8,23 +8,23 @@
 namespace base {
 
 struct StackFrame {
-    std::string Method; ///< "Namespace.Type.Function(int)"; a bare name for what the compiler has put into its caller
-    std::string File;   ///< from the root of the project, "src/base/File.cpp"; empty where the program doesn't know it
+    std::string Method; ///< "Namespace.Type.Function(int)", or just the name for an inlined function
+    std::string File;   ///< relative to the project's root: "src/base/File.cpp"; empty if unknown
     int32_t Line = 0;
 };
 
-/// Return addresses of the calls that lead here, turned into text only when somebody reads them.
+/// The return addresses of the current calls. They are only converted to text when needed.
 class StackTrace {
 public:
     static constexpr size_t MaxFrames = 48;
 
     [[gnu::noinline]] static StackTrace Capture(size_t skip = 0) noexcept;
-    /// Innermost first.
+    /// The innermost call comes first.
     std::vector<StackFrame> Frames() const;
-    /// One line a call: "   at Namespace.Type.Function(int) (at src/base/File.cpp:12)".
+    /// One line per call: "   at Namespace.Type.Function(int) (at src/base/File.cpp:12)".
     std::string ToString() const { return ToString(Frames()); }
     static std::string ToString(const std::vector<StackFrame>& frames);
-    /// The same for a signal handler: it takes no memory of the program's, and names are as the linker has them.
+    /// For signal handlers: writes the trace without allocating memory, with the linker's symbol names.
     void WriteTo(int file) const noexcept;
 
 private:

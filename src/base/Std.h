@@ -1,8 +1,8 @@
-// The precompiled header: standard headers only, included in every source file by the build.
-// A header of ours still includes what it needs, so that it reads and compiles alone.
+// The precompiled header with standard headers, which the build includes in every source file. Our headers must still
+// include everything they need, so that each compiles on its own.
 #pragma once
 
-// std::stable_sort uses what the library itself calls deprecated.
+// std::stable_sort uses functions that the library itself marks as deprecated.
 #pragma clang diagnostic push
 #pragma clang diagnostic ignored "-Wdeprecated-declarations"
 

@@ -7,7 +7,7 @@ namespace base {
 namespace {
 thread_local Ref<SyncContext> t_context;
 
-/// Sets the event when the work that owns this has gone.
+/// Sets the event when the work that owns it is destroyed.
 struct SetAtEnd {
     explicit SetAtEnd(std::shared_ptr<ManualResetEvent> event) noexcept : Event(std::move(event)) {}
     SetAtEnd(SetAtEnd&&) noexcept = default;
@@ -23,7 +23,7 @@ SyncContext* SyncContext::Current() noexcept { return t_context.Get(); }
 void SyncContext::SetCurrent(Ref<SyncContext> context) noexcept { t_context = std::move(context); }
 
 void SyncContext::PostAndWait(Action work) {
-    const auto ended = std::make_shared<ManualResetEvent>(); // shared, since an interrupt can end this call first
+    const auto ended = std::make_shared<ManualResetEvent>(); // shared, since an interrupt may end this call first
     Post([setAtEnd = SetAtEnd(ended), work = std::move(work)]() mutable { work(); });
     ended->Wait();
 }

@@ -5,13 +5,13 @@
 
 namespace base {
 
-/// A place where work runs in order: the main thread's queue, a consumer on the pool. Each thread has a current one,
-/// to which whatever waits on that thread comes back.
+/// Runs work in order, for example on the main thread or in a queue on the thread pool. Each thread has a current
+/// context, on which asynchronous functions resume that awaited something on that thread.
 class SyncContext : public Object {
 public:
-    /// Queues the work and returns; it never runs inside this call. Any thread.
+    /// Queues the work and returns; the work never runs inside this call. Thread-safe.
     virtual void Post(Action work) = 0;
-    /// Returns when the work has run. Any thread; on the context's own thread the work runs at once.
+    /// Returns when the work has finished. On the context's own thread it runs immediately. Thread-safe.
     virtual void Send(Action work) = 0;
 
     /// The calling thread's current context, or null.
@@ -19,11 +19,12 @@ public:
     static void SetCurrent(Ref<SyncContext> context) noexcept;
 
 protected:
-    /// What Send does on another thread: returns when the work has run, or was dropped unrun. Interruptible.
+    /// Implements Send for calls from other threads: returns when the work has run or was dropped. Interruptible.
     void PostAndWait(Action work);
 };
 
-/// Makes a context the calling thread's current one, or none, until the scope ends. It must not live across a wait.
+/// Sets the calling thread's current context, which may be null, until the scope ends. Must not be held across an
+/// await.
 class SyncContextScope {
 public:
     explicit SyncContextScope(Ref<SyncContext> context) noexcept : m_previous(SyncContext::Current()) {

@@ -21,14 +21,14 @@ size_t UnitsOf(char32_t c) { return c < 0x10000 ? 1 : 2; }
 
 utf8proc_category_t CategoryOf(char32_t c) { return utf8proc_category(static_cast<utf8proc_int32_t>(c)); }
 
-/// How many bytes a character takes that begins with this byte, 0 for a byte that begins none.
+/// The size in bytes of a character that starts with this byte, or 0 if no character does.
 size_t SizeByLead(uint8_t lead) {
     if (lead < 0x80) return 1;
     if (lead < 0xC2) return 0;
     return lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : lead < 0xF5 ? 4 : 0;
 }
 
-/// Whether a byte may follow the lead byte: this is where overlong forms and numbers beyond Unicode are refused.
+/// True if `second` may follow the lead byte. This rejects overlong encodings and code points beyond Unicode.
 bool MayFollow(uint8_t lead, uint8_t second) {
     const uint8_t least = lead == 0xE0 ? 0xA0 : lead == 0xF0 ? 0x90 : 0x80;
     const uint8_t most = lead == 0xF4 ? 0x8F : 0xBF;
@@ -120,7 +120,7 @@ std::string ToUtf8(std::u16string_view units) {
     return text;
 }
 
-/// False also for a sound text with U+FFFD.
+/// Also returns false for valid text that contains U+FFFD.
 static bool IsValidUtf8(std::string_view text) {
     while (!text.empty()) {
         uint64_t bytes = 0;
@@ -145,7 +145,7 @@ std::string ToValidUtf8(std::string text) {
     return valid;
 }
 
-// ---- Changing texts
+// ---- Conversions
 
 namespace {
 std::string MapCharacters(std::string_view text, char32_t (*map)(char32_t)) {
@@ -220,12 +220,12 @@ int CompareIgnoreCase(std::string_view a, std::string_view b) {
 
 bool EqualsIgnoreCase(std::string_view a, std::string_view b) { return CompareIgnoreCase(a, b) == 0; }
 
-// ---- Reading numbers
+// ---- Parsing
 
 template <class T> std::optional<T> TryParse(std::string_view text) {
     text = Trim(text);
     if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
-    if (text.ends_with(')')) return std::nullopt; // "nan(1)"
+    if (text.ends_with(')')) return std::nullopt; // rejects "nan(1)"
     T value{};
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
     if (end != text.data() + text.size()) return std::nullopt;

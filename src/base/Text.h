@@ -7,9 +7,10 @@
 #include <string_view>
 #include <vector>
 
-// Work on texts. They are UTF-8; lengths and positions that players, rules and file formats know are counted in UTF-16
-// units, and the functions for that say so. Half a surrogate pair, which such cutting can leave, is kept as three bytes
-// and joins its other half again in ToUtf8. Bytes that are no UTF-8 read as U+FFFD. Nothing here depends on the locale.
+// String functions. Strings are UTF-8, but lengths and positions in the interface, the game rules and file formats
+// count UTF-16 code units; the functions for that have Utf16 in their names. Cutting text at such positions may leave
+// an unpaired surrogate, which is stored as three bytes; ToUtf8 joins it with its other half again. Invalid UTF-8 is
+// read as U+FFFD. None of these functions depend on the locale.
 
 namespace base {
 
@@ -17,7 +18,7 @@ namespace base {
 
 inline constexpr char32_t ReplacementCharacter = 0xFFFD;
 
-/// Takes the first character off a text that isn't empty.
+/// Removes the first character from a text and returns it. The text must not be empty.
 char32_t TakeCharacter(std::string_view& text);
 void AppendCharacter(std::string& text, char32_t character);
 
@@ -29,24 +30,25 @@ bool IsWhiteSpace(char32_t character);
 char32_t ToUpper(char32_t character);
 char32_t ToLower(char32_t character);
 
-// ---- UTF-16 units
+// ---- UTF-16 code units
 
 size_t Utf16Length(std::string_view text);
-/// From unit `start` on, at most `count` units. Empty behind the end.
+/// Returns at most `count` code units from `start` on. Empty if `start` is beyond the end.
 std::string Utf16Substring(std::string_view text, size_t start, size_t count = std::string_view::npos);
 std::u16string ToUtf16(std::string_view text);
 std::string ToUtf8(std::u16string_view units);
-/// For texts that leave or enter the system: U+FFFD for everything that isn't proper UTF-8, half pairs too.
+/// For text that enters or leaves the system: replaces invalid UTF-8 and unpaired surrogates with U+FFFD.
 std::string ToValidUtf8(std::string text);
-/// For a terminal, which would take some characters as commands: they become U+FFFD, all but line breaks and tabs.
+/// For terminal output: replaces control characters, which a terminal could execute, with U+FFFD, except for line
+/// breaks and tabs.
 std::string WithoutControls(std::string text);
 
-// ---- Changing texts
+// ---- Conversions
 
 std::string ToUpper(std::string_view text);
 std::string ToLower(std::string_view text);
 
-/// Without the white space at both ends.
+/// Removes white space from both ends.
 std::string_view Trim(std::string_view text);
 std::string_view TrimStart(std::string_view text);
 std::string_view TrimEnd(std::string_view text);
@@ -54,7 +56,7 @@ std::string_view TrimEnd(std::string_view text);
 std::string Replace(std::string_view text, std::string_view what, std::string_view with);
 
 enum class EmptyParts { Keep, Remove };
-/// The parts refer to the text, which must outlive them.
+/// The parts are views into the text, which must outlive them.
 std::vector<std::string_view> Split(std::string_view text, std::string_view separator,
                                     EmptyParts emptyParts = EmptyParts::Keep);
 template <std::same_as<std::string> T>
@@ -67,14 +69,15 @@ std::vector<std::string_view> Split(T&& text, std::string_view separator,
 int CompareIgnoreCase(std::string_view a, std::string_view b);
 bool EqualsIgnoreCase(std::string_view a, std::string_view b);
 
-// ---- Reading numbers
+// ---- Parsing
 
-/// Integers in decimal, float and double also with an exponent, bool as "True" and "False" in any letter case. White
-/// space may stand around the text and a sign before it. None for everything else and for what T can't hold.
+/// Reads integers in decimal, float and double also with an exponent, and bool as "True" and "False",
+/// case-insensitively. Surrounding white space and a leading sign are allowed. Nullopt for anything else, or if the
+/// value doesn't fit a T.
 template <class T> std::optional<T> TryParse(std::string_view text);
 [[noreturn]] void ThrowCannotParse(std::string_view text);
 [[noreturn]] void ThrowCannotParseInteger(std::string_view text);
-/// Throws FormatException, or OverflowException for an integer that T can't hold.
+/// Throws FormatException, or OverflowException if an integer doesn't fit a T.
 template <class T> T Parse(std::string_view text) {
     const std::optional<T> value = TryParse<T>(text);
     constexpr bool isInteger = std::integral<T> && !std::same_as<T, bool>;

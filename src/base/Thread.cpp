@@ -9,7 +9,7 @@
 namespace base {
 
 namespace {
-thread_local Thread* t_current = nullptr; // with a reference
+thread_local Thread* t_current = nullptr; // owns a reference
 std::atomic<int32_t> s_lastId = 0;
 }
 
@@ -41,7 +41,7 @@ void Thread::Attach(Ref<Thread> thread) {
     };
     t_current = thread.Get();
     thread.Detach();
-    thread_local Detacher detacher; // runs when the thread ends
+    thread_local Detacher detacher; // destroyed when the thread ends
 }
 
 void Thread::MarkStopped() noexcept {
@@ -53,7 +53,8 @@ void Thread::Interrupt() {
     m_isInterrupted = true;
     std::unique_lock guard(m_waitMutex);
     while (m_wait) {
-        // A thread on its way into or out of a wait holds the wait's mutex and asks for ours: never block on it here.
+        // A thread that enters or leaves a wait holds the wait's mutex and locks ours, so never block on its mutex
+        // here.
         std::mutex& mutex = *m_wait->m_lock.mutex();
         if (mutex.try_lock()) {
             mutex.unlock();
@@ -93,7 +94,7 @@ bool Thread::BlockingWait::Block(Clock::time_point deadline) {
 void ManualResetEvent::Set() noexcept {
     std::lock_guard guard(m_mutex);
     m_isSet = true;
-    m_changed.notify_all(); // under the lock: a waiter may destroy the event as soon as it holds the lock again
+    m_changed.notify_all(); // inside the lock, since a waiter may destroy the event as soon as it gets the lock
 }
 
 void ManualResetEvent::Reset() noexcept {

@@ -11,8 +11,8 @@
 
 namespace base {
 
-/// A gate that threads wait at. Once set, it lets everybody through until it is reset.
-/// Who has passed may destroy it at once, even while Set is still returning on another thread.
+/// An event that threads can wait for. Once set, it stays set until it is reset. A thread that has finished waiting may
+/// destroy the event immediately, even if Set hasn't returned yet on another thread.
 class ManualResetEvent {
 public:
     explicit ManualResetEvent(bool isSet = false) noexcept : m_isSet(isSet) {}
@@ -21,9 +21,9 @@ public:
     void Reset() noexcept;
     /// Interruptible.
     void Wait();
-    /// False when it is still unset after `timeout`. Interruptible.
+    /// Returns false if the event isn't set within `timeout`. Interruptible.
     bool Wait(std::chrono::nanoseconds timeout);
-    /// The wait of destructors, where an interrupt would end the process.
+    /// For destructors, where an interrupt would terminate the process.
     void WaitUninterrupted() noexcept;
 
 private:
@@ -34,38 +34,39 @@ private:
 
 ENUM(ThreadState, uint8_t, Running, Waiting, Stopped)
 
-/// A thread of the process, also one that was not started here, such as the main thread.
+/// A thread of the process, including those that weren't started here, such as the main thread.
 class Thread : public Object {
 public:
     using Clock = std::chrono::steady_clock;
     static constexpr Clock::time_point Never = Clock::time_point::max();
 
-    /// An error that leaves the work is reported as unhandled and ends this thread only.
+    /// An exception that leaves the work is reported as unhandled and ends only this thread.
     static Ref<Thread> Start(std::string name, Action work);
     static Thread& Current();
 
-    /// A small number of its own, from 1 on, never used again.
+    /// A small unique number, starting from 1 and never reused.
     int32_t ManagedThreadId() const noexcept { return m_id; }
     const std::string& Name() const noexcept { return m_name; }
     bool IsAlive() const noexcept { return State() != ThreadState::Stopped; }
-    /// Waiting means in an interruptible wait that blocks.
+    /// Waiting means that the thread is blocked in an interruptible wait.
     ThreadState State() const noexcept { return m_state.load(std::memory_order_acquire); }
 
-    /// Breaks the thread's current interruptible wait, or else the next one that has to block: it throws
-    /// ThreadInterruptedException. Plain waits and blocking system calls are not reached.
+    /// Interrupts the thread's current interruptible wait, or else its next one that blocks: it throws
+    /// ThreadInterruptedException. Other waits and blocking system calls aren't affected.
     void Interrupt();
-    /// Threads can't be ended from outside: always throws NotSupportedException.
+    /// Threads can't be terminated from outside, so this always throws NotSupportedException.
     [[noreturn]] void Abort();
 
     /// Waits until the thread has ended. Interruptible.
     void Join() { m_stopped.Wait(); }
-    /// False when it still runs after `timeout`. Interruptible.
+    /// Returns false if the thread is still running after `timeout`. Interruptible.
     bool Join(std::chrono::nanoseconds timeout) { return m_stopped.Wait(timeout); }
     /// Interruptible.
     static void Sleep(std::chrono::nanoseconds duration);
 
-    /// What all interruptible waits are made of: returns once `isReady` holds, or false at the deadline.
-    /// `lock` holds the mutex that guards what `isReady` reads; who changes that notifies `changed`.
+    /// The basis of all interruptible waits: returns true as soon as `isReady` returns true, or false at the deadline.
+    /// `lock` holds the mutex that protects the data `isReady` reads; code that changes this data must notify
+    /// `changed`.
     template <class F>
     static bool WaitUntil(std::unique_lock<std::mutex>& lock, std::condition_variable& changed, F isReady,
                           Clock::time_point deadline = Never) {
@@ -75,18 +76,18 @@ public:
             if (isReady()) return true;
         return isReady();
     }
-    /// The moment `timeout` from now; Never when that lies beyond all time.
+    /// The time point `timeout` from now, or Never if that is out of range.
     static Clock::time_point After(std::chrono::nanoseconds timeout, Clock::time_point now = Clock::now()) noexcept {
         return timeout < Never - now ? now + timeout : Never;
     }
 
 private:
-    /// Makes a wait of the current thread known to Interrupt.
+    /// Registers a wait of the current thread, so that Interrupt can find it.
     class BlockingWait {
     public:
         BlockingWait(std::unique_lock<std::mutex>& lock, std::condition_variable& changed);
         ~BlockingWait();
-        /// False when the deadline has passed.
+        /// Returns false if the deadline has passed.
         bool Block(Clock::time_point deadline);
 
     private:
@@ -104,7 +105,7 @@ private:
     const std::string m_name;
     std::atomic<ThreadState> m_state = ThreadState::Running;
     std::atomic<bool> m_isInterrupted = false;
-    std::mutex m_waitMutex; // guards m_wait
+    std::mutex m_waitMutex; // protects m_wait
     BlockingWait* m_wait = nullptr;
     ManualResetEvent m_stopped;
 };

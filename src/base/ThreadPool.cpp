@@ -29,7 +29,7 @@ public:
     }
 
 private:
-    static constexpr auto Patience = std::chrono::milliseconds(20); // before a worker is added to blocked ones
+    static constexpr auto Patience = std::chrono::milliseconds(20); // until a worker is added because others block
     static constexpr size_t MaxWorkers = 500;
 
     struct Worker {
@@ -43,7 +43,7 @@ private:
         std::atexit([] { Get().End(); });
     }
 
-    /// No job begins any more, and those that are about to end do so before what they use goes with the program.
+    /// Starts no more jobs, and gives running jobs a moment to finish before static data that they use is destroyed.
     void End() {
         for (auto waited = 0ms; waited < Patience; waited += 1ms) {
             {
@@ -55,20 +55,21 @@ private:
         }
     }
 
-    /// Some jobs have no worker that will take them at once.
+    /// True if there are more jobs than idle workers.
     bool IsShort() const { return m_jobs.Size() > m_idleWorkers; }
 
     void AddWorker() {
         try {
             Thread::Start("pool", [this] { Work(); });
         } catch (const std::system_error&) {
-            return; // no more threads to be had: the present ones do the work, and the supervisor tries again
+            return; // the system has no more threads: the existing workers continue, and the supervisor tries again
         }
         ++m_workers;
         ++m_idleWorkers;
     }
 
-    /// Wakes one worker at a time, which wakes the next when it finds more to do. Many short jobs so wake few workers.
+    /// Wakes only one worker, which wakes the next if it finds more work. This way, many short jobs wake only a few
+    /// workers.
     void UnlockAndWake(std::unique_lock<std::mutex>& lock) {
         Worker* worker = m_isWaking || m_jobs.IsEmpty() ? nullptr : m_lastAsleep;
         if (worker) {
@@ -93,7 +94,7 @@ private:
             job = nullptr;
             lock.lock();
             ++m_idleWorkers;
-            if (m_jobs.IsEmpty() && m_workers > m_usualWorkers && !m_isEnding) break; // was added to blocked ones
+            if (m_jobs.IsEmpty() && m_workers > m_usualWorkers && !m_isEnding) break; // added because others blocked
         }
         --m_workers;
         --m_idleWorkers;
@@ -125,9 +126,9 @@ private:
     RingQueue<Action> m_jobs;
     size_t m_workers = 0;
     Worker* m_lastAsleep = nullptr; // woken first, since its caches are warm
-    Worker* m_unused = nullptr;     // of those that have gone: somebody may still be about to wake them
+    Worker* m_unused = nullptr;     // those that have ended; kept, since another thread may be about to wake them
     bool m_isWaking = false;
-    size_t m_idleWorkers = 0; // also those that were woken or started and didn't get to their job yet
+    size_t m_idleWorkers = 0; // including those that were woken or started but haven't taken a job yet
     uint64_t m_started = 0;
     bool m_isEnding = false;
 };

@@ -4,14 +4,13 @@
 
 namespace base {
 
-/// Threads for short work that belongs to no thread in particular. A job may block: when all threads are busy and none
-/// gets to the next job for a moment, the pool adds a thread.
+/// Threads for short jobs that don't need a particular thread. A job may block: if all threads are busy and no job
+/// starts for a moment, the pool adds a thread.
 class ThreadPool {
 public:
-    /// Runs the job soon. Jobs start in the order in which they come. An error that leaves one is reported as
-    /// unhandled. Any thread.
+    /// Queues the job; jobs start in order. An exception that leaves a job is reported as unhandled. Thread-safe.
     static void Post(Action job);
-    /// No job runs or waits. For tests, which go on when all is done.
+    /// True if no job is running or queued. For tests that wait until everything is done.
     static bool IsIdle();
 };
 

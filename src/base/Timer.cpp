@@ -21,17 +21,17 @@ public:
 
     const std::function<void(Period)> Callback;
 
-    // The queue's mutex guards the rest.
+    // The members below are protected by the queue's mutex.
     Period Current = 0;
     std::chrono::nanoseconds Interval{};
-    std::optional<Waiting::iterator> Place; // while it waits
-    Waiting::node_type Spare;               // while it doesn't, so that starting never allocates
-    bool IsExpired = false;                 // its callback is due
-    bool IsPosted = false;                  // a pool job will make the callback, or makes it
-    std::thread::id Caller;                 // the thread inside the callback
+    std::optional<Waiting::iterator> Place; // set while the timer is queued
+    Waiting::node_type Spare;               // set while it isn't, so that starting a timer never allocates
+    bool IsExpired = false;                 // the callback is due
+    bool IsPosted = false;                  // a pool job for the callback is queued or running
+    std::thread::id Caller;                 // the thread that runs the callback
 };
 
-/// All timers in the order in which they expire, and the thread that waits for the first.
+/// All timers in order of expiry, and the thread that waits for the first one.
 class Timer::Queue {
 public:
     static Queue& Get() {
@@ -75,9 +75,9 @@ public:
         while (Ref<State> timer = TakeExpired()) {
             if (std::exchange(timer->IsPosted, true)) continue;
             lock.unlock();
-            const SyncContextScope none(nullptr); // as on the pool
+            const SyncContextScope none(nullptr); // as on the thread pool
             CallBack(*timer);
-            timer = nullptr; // not under the lock, since its callback may own other timers
+            timer = nullptr; // released outside the lock, since the callback may own other timers
             lock.lock();
         }
     }
@@ -87,7 +87,7 @@ private:
     static std::chrono::nanoseconds Now() { return Clock::Device().Elapsed(); }
 
     Queue() {
-        // A forked copy of the process would never get the mutex that this thread held at that moment.
+        // Otherwise a forked process could never lock the mutex if another thread held it at the time of the fork.
         pthread_atfork([] { Get().m_mutex.lock(); }, [] { Get().m_mutex.unlock(); }, [] { Get().m_mutex.unlock(); });
         Thread::Start("timers", [this] { Work(); });
     }

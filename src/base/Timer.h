@@ -8,11 +8,11 @@
 
 namespace base {
 
-/// Calls back after a time, once or again and again, on a pool thread. An error that leaves the callback is reported as
-/// unhandled. Any thread may start and stop it.
+/// Runs a callback after a delay, once or repeatedly, on a pool thread. An exception that leaves the callback is
+/// reported as unhandled. Start and Stop are thread-safe.
 ///
-/// Stop doesn't recall a callback that is on its way already. Where a late one would do harm, keep the period that
-/// Start returned and compare: a callback is told the period that it belongs to.
+/// Stop doesn't prevent a callback that is already queued. If a late callback would do harm, store the period that
+/// Start returns and compare it with the one that is passed to the callback.
 class Timer {
 public:
     using Period = uint64_t;
@@ -20,11 +20,12 @@ public:
     explicit Timer(std::function<void(Period)> callback);
     explicit Timer(std::function<void()> callback) : Timer([callback = std::move(callback)](Period) { callback(); }) {}
     Timer(Timer&&) noexcept = default;
-    /// Stops, and waits for a callback that is running on another thread.
+    /// Stops the timer, and waits for a callback that is running on another thread.
     ~Timer();
 
-    /// Begins a new period in place of the one before: calls back after `due`, then every `interval` if there is one.
-    /// Callbacks never overlap: what expires while one runs comes right after it, once.
+    /// Starts a new period, replacing the previous one: the callback runs after `due`, and then every `interval`, if
+    /// one is given. Calls never overlap: if the timer expires while the callback is running, the callback runs once
+    /// more right after that.
     Period Start(std::chrono::nanoseconds due, std::chrono::nanoseconds interval = {});
     void Stop() noexcept;
 
@@ -35,16 +36,16 @@ private:
     Ref<State> m_state;
 };
 
-/// For a test's clock: while it lives, timers expire only inside RunDue.
+/// For tests with their own clock: while this exists, timers expire only inside RunDue.
 class ManualTimers {
 public:
     ManualTimers();
     ManualTimers(const ManualTimers&) = delete;
     ~ManualTimers();
 
-    /// When the next timer expires, in the elapsed time of the device's clock.
+    /// When the next timer expires, as elapsed time of the device clock.
     std::optional<std::chrono::nanoseconds> NextDue() const;
-    /// Calls back for every timer that has expired, on this thread.
+    /// Runs the callbacks of all expired timers on this thread.
     void RunDue();
 };
 

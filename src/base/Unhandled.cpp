@@ -17,7 +17,7 @@ struct Unhandled::Hub {
         return hub;
     }
 
-    /// The subscribers at this moment, each marked as running so that its subscription can't end meanwhile.
+    /// Returns the current subscribers, marking each as running so that its subscription can't end meanwhile.
     std::vector<std::shared_ptr<Subscriber>> Enter() {
         std::lock_guard guard(Mutex);
         auto subscribers = Subscribers;
@@ -35,8 +35,8 @@ struct Unhandled::Hub {
 };
 
 namespace {
-thread_local bool t_reporting = false; // an error inside a handler must not call the handlers again
-thread_local int t_showing = 0;        // calls of Show
+thread_local bool t_reporting = false; // errors in a handler must not call the handlers again
+thread_local int t_showing = 0;        // the nesting depth of work for the display
 
 void WriteToErrorOutput(UnhandledKind kind, const std::exception_ptr& error) noexcept {
     static constexpr const char* Names[] = {"thread", "pool job", "timer", "frame", "unobserved task", "screen"};

@@ -8,27 +8,26 @@
 
 namespace base {
 
-/// What ran when an error left it and nobody caught it. All but the last two end the game.
+/// The kind of work that failed with an unhandled error. All but the last two terminate the game.
 enum class UnhandledKind : uint8_t {
     Thread,
     PoolJob,
     Timer,
     Frame,      ///< a callback of the frame loop
-    Unobserved, ///< a task that failed, and whose failure nobody read until the task had gone
-    Screen,     ///< what only shows something: the game goes on without it
+    Unobserved, ///< a task that failed and was destroyed before its failure was read
+    Screen,     ///< something that only affects the display: the game continues without it
 };
 inline bool EndsGame(UnhandledKind kind) { return kind < UnhandledKind::Unobserved; }
 
-/// The end of the road for errors. Every thread, pool job, timer and frame callback runs inside Run: its error comes
-/// here, and the caller goes on. Who wants to know of errors subscribes; while nobody does, they are written to the
-/// error output.
+/// The last-resort error handler. Every thread, pool job, timer and frame callback runs inside Run, which reports its
+/// errors here and then returns normally. Subscribe to get the errors; without subscribers they are written to stderr.
 class Unhandled {
 public:
-    /// Called on the thread of the error, on several at once when several fail. What it throws is written to the error
-    /// output.
+    /// Called on the thread where the error occurred, possibly on several threads at once. An exception that it throws
+    /// is written to stderr.
     using Handler = std::function<void(UnhandledKind, const std::exception_ptr&)>;
 
-    /// Ends the subscription with its life, and first waits for calls that run on other threads.
+    /// Ends the subscription when it is destroyed, after waiting for handler calls on other threads.
     class Subscription {
     public:
         Subscription() noexcept = default;
@@ -55,8 +54,8 @@ public:
         }
     }
 
-    /// Runs what only shows something. Callbacks of the frame loop that it causes count as that too, such as those of
-    /// new components.
+    /// Runs work that only affects the display. Errors in frame callbacks that it triggers, such as those of new
+    /// components, are treated in the same way.
     template <class F> static void Show(F&& work) noexcept {
         const Showing showing;
         Run(UnhandledKind::Screen, work);

@@ -9,7 +9,7 @@
 namespace base {
 
 namespace {
-/// False for an object that the copy must not share with the original.
+/// Returns false if the copy must not share the object with the original.
 bool ShareHeld(const ValueType& type, const void* from, void* to, const IObjectCopies* copies) {
     if (!type.Holder->Share) return false;
     const Object* object = copies && type.Reference ? type.Reference->Get(from) : nullptr;

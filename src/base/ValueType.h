@@ -9,7 +9,7 @@
 #include <optional>
 #include <typeinfo>
 
-// What a member holds, for code that doesn't know its class.
+// Type information about members, for code that doesn't know their class.
 
 namespace base {
 
@@ -20,7 +20,7 @@ class Json;
 ENUM(ValueKind, uint8_t, Bool, Int8, UInt8, Int16, UInt16, Int32, UInt32, Int64, UInt64, Float, Double, Decimal, Text,
      Bytes, DateTime, AsText, Json, Enum, Record, Holder, Reference, List, Dictionary)
 
-/// A value that is written as a text: an identifier, a duration, an address, a reference by name.
+/// A value that is written as text: an identifier, a duration, an address, or a reference by name.
 struct TextAccess {
     std::string (*Write)(const void* value);
     void (*Parse)(std::string_view text, void* value);
@@ -30,18 +30,19 @@ struct TextAccess {
 
 /// An optional, or a reference to an object.
 struct HolderAccess {
-    void* (*Get)(const void* holder);          // null when it is empty
-    void* (*Make)(void* holder);               // a new value; null where the class can't be made
-    void (*Reset)(void* holder);               // leaves it empty
-    void (*Share)(void* to, const void* from); // null for an optional: its value is copied
+    void* (*Get)(const void* holder);          // null if it is empty
+    void* (*Make)(void* holder);               // creates a new value; null if the class can't be created
+    void (*Reset)(void* holder);               // makes it empty
+    void (*Share)(void* to, const void* from); // null for an optional, whose value is copied
 };
 
-/// Something that may refer to an object of any owner: a Weak, or a Ref.
+/// A reference to an object with any owner: a Weak or a Ref.
 struct ReferenceAccess {
     const std::type_info& Class;
-    bool KeepsAlive;                             // a Ref
-    const Object* (*Get)(const void* reference); // null when it refers to nothing that lives
-    /// False when the object isn't of the class. The owner is the object itself, or the whole that it's a part of.
+    bool KeepsAlive;                             // true for a Ref
+    const Object* (*Get)(const void* reference); // null if there is no object or it has expired
+    /// Returns false if the object has the wrong class. The owner is the object itself, or the object that it is a part
+    /// of.
     bool (*Set)(void* reference, const Object* object, const Object* owner);
 };
 
@@ -53,7 +54,7 @@ struct ContainerAccess {
     size_t (*Count)(const void* container);
     void (*Clear)(void* container);
     void (*Each)(const void* container, void* context, See see);
-    void (*Add)(void* container, void* context, Fill fill); // the key is null where there are none
+    void (*Add)(void* container, void* context, Fill fill); // the key is null if the container has no keys
 };
 
 struct ValueType {
@@ -66,7 +67,7 @@ struct ValueType {
     const ValueType* Key = nullptr;  // of a dictionary
     const TextAccess* Text = nullptr;
     const HolderAccess* Holder = nullptr;
-    const ReferenceAccess* Reference = nullptr; // also of a Ref, which is a holder
+    const ReferenceAccess* Reference = nullptr; // also set for a Ref, which is a holder as well
     const ContainerAccess* Container = nullptr;
 
     /// Calls see(const void* key, const void* item) for each item of a container.
@@ -74,7 +75,7 @@ struct ValueType {
         Container->Each(container, &see,
                         [](void* f, const void* key, const void* item) { (*static_cast<F*>(f))(key, item); });
     }
-    /// Adds an item that fill(void* key, void* item) completes.
+    /// Adds an item and calls fill(void* key, void* item) to set it.
     template <class F> void Add(void* container, F fill) const {
         Container->Add(container, &fill, [](void* f, void* key, void* item) { (*static_cast<F*>(f))(key, item); });
     }
@@ -82,7 +83,7 @@ struct ValueType {
 
 template <class V> const V& ValueAs(const void* value) { return *static_cast<const V*>(value); }
 
-/// Calls use(T& number) for a bool or number; false for any other kind.
+/// Calls use(T& number) if the value is a bool or number; otherwise returns false.
 template <class F> bool UseNumber(ValueKind kind, void* value, F use) {
     switch (kind) {
     case ValueKind::Bool: return use(*static_cast<bool*>(value)), true;
@@ -212,7 +213,7 @@ template <class V>
 inline constexpr ReferenceAccess ReferenceAccessOf{typeid(typename ReferenceOf<V>::Item), !IsWeak<V>,
                                                    ReferenceOf<V>::Get, ReferenceOf<V>::Set};
 
-/// A dictionary whose items are of several classes may make them itself.
+/// A dictionary can create its own items, if they may be of different classes.
 template <class V> typename V::mapped_type NewItemOf(const V& dictionary) {
     if constexpr (requires { dictionary.NewItem(); })
         return dictionary.NewItem();

@@ -6,13 +6,14 @@
 
 namespace base {
 
-// JSON that only this program reads: it has all members of a record, also those that others are never sent.
+// JSON that only this program reads. It contains all members of a record, including those that are never sent to
+// others.
 
 std::string ToWholeJson(AnyRecord record);
-/// Members that the text lacks keep their values. Throws like Populate.
+/// Members that are missing in the text keep their values. Throws like Populate.
 void PopulateWhole(AnyRecord record, std::string_view text);
 
-/// The members that it has.
+/// The members that this JSON contains.
 std::span<const Member* const> WholeMembers(const RecordType& type);
 
 }

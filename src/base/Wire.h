@@ -7,29 +7,31 @@
 #include "base/MemberLists.h"
 #include "base/Record.h"
 
-// The binary form of a record, in its source file. One list serves WriteTo and ReadFrom:
+// The binary format of a record, in its source file. A single list serves WriteTo and ReadFrom:
 //
 //   WIRE(PlayerDesc, Base<PersonDesc>, AccountID, Name, As<uint8_t>(Avatar), AsName(InputType), PROPERTY(TrialShareID),
 //        PresentFlag(ClanName), Materials)
 //
-// A member alone has the form of its type: an enumeration is an int32, a list an int32 count and its items, a record
-// its own form. An object that a Ref holds is filled where it stands. The other forms, which may be combined:
+// By default, a member is written in the format of its type: an enumeration as an int32, a list as an int32 count and
+// its items, a record in its own format. An object in a Ref is read in place. The other formats, which can be combined,
+// are:
 //
 //   As<T>(x)                 a number or enumeration as a T, or each item of a list
 //   AsName(x)                an enumeration as the text of its name
 //   AsText(x)                an identifier or duration as its text
 //   AsJson(x)                a record as one text of JSON
 //   Minutes(x)               a TimeSpan as a double
-//   NoneIsEmpty(x)           an optional text as "" when it is missing
-//   PresentFlag(x)           what may be missing: a bool that is true when the value follows
-//   MissingFlag(x)           the same with a bool that is true when nothing follows
-//   New(x)                   the object of a Ref, read into a new one, where others may refer to the old one
-//   Count<T>(x)              a list or dictionary whose count is a T; one that is too long throws
+//   NoneIsEmpty(x)           an optional text as "" if it has no value
+//   PresentFlag(x)           an optional value, after a bool that is true if there is a value
+//   MissingFlag(x)           an optional value, after a bool that is true if there is no value
+//   New(x)                   the object of a Ref, read into a new one, in case others still refer to the old one
+//   Count<T>(x)              a list or dictionary whose count is a T; throws if it is too long
 //
-// A form with conditions is written by hand, as WriteTo and ReadFrom. WIRE_JSON(Class) is for a record whose whole
+// If the format has conditions, write WriteTo and ReadFrom by hand. WIRE_JSON(Class) is for a record whose complete
 // binary form is one text of JSON.
 
-// These functions touch no memory, they only call others that do. Without checks they compile in half the time.
+// These functions don't access memory themselves; they only call others that do. Without sanitizer checks they compile
+// in half the time.
 #define BASE_UNCHECKED [[clang::no_sanitize("address", "undefined", "thread")]]
 
 #define WIRE(Class, ...)                                                                                               \
@@ -51,15 +53,14 @@
 namespace base::wire {
 using namespace members;
 
-// Inlined, so that a record is written and read by straight code. With sanitizers that would triple the time to
-// compile.
+// Inlined for speed, except with sanitizers, where inlining would triple the compile time.
 #if __has_feature(address_sanitizer) || __has_feature(thread_sanitizer)
 #define BASE_WIRE_CALL [[gnu::noinline]]
 #else
 #define BASE_WIRE_CALL
 #endif
 
-// Forms: how a value of any type becomes bytes, and back.
+// Formats: how a value of any type is converted to bytes and back.
 
 template <class Form, class V> V NewItem(BinaryReader& reader) {
     V value{};
@@ -157,7 +158,7 @@ struct NoneIsEmptyForm {
     }
 };
 
-/// `Flag` says what stands before a value that is there.
+/// `Flag` is the bool that is written before an existing value.
 template <bool Flag, class Form> struct FlagForm {
     template <class V> static void Write(BinaryWriter& writer, const V& holder) {
         writer.Write(holder ? Flag : !Flag);
@@ -178,7 +179,7 @@ struct NewForm {
     template <class T> static void Read(BinaryReader& reader, Ref<T>& object) { reader.Read(object); }
 };
 
-/// `C` is the type of the count, `Form` that of an item.
+/// `C` is the type of the count, `Form` the format of an item.
 template <class C, class Form> struct CountForm {
     template <class V> static void Write(BinaryWriter& writer, const V& items) {
         if (items.size() > std::numeric_limits<C>::max())
@@ -202,7 +203,7 @@ template <class C, class Form> struct CountForm {
     }
 };
 
-/// A member in another form than its own.
+/// A member with a custom format.
 template <class Form, class P> struct Field {
     P Place;
 };
@@ -233,7 +234,7 @@ template <class F> auto MissingFlag(F&& field) { return WithForm<FlagForm<false,
 template <class F> auto New(F&& field) { return WithForm<NewForm>(std::forward<F>(field)); }
 template <class C, class F> auto Count(F&& field) { return WithForm<CountForm<C, FormOf<F>>>(std::forward<F>(field)); }
 
-// The record itself is only there for the base class. As a pointer of no type it lets all records share the functions.
+// The record is only needed for its base class. Passing it as a void pointer lets all records share these functions.
 
 template <class V> BASE_WIRE_CALL void WriteField(BinaryWriter& writer, const void*, const V& member) {
     OwnForm::Write(writer, member);

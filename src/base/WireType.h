@@ -5,8 +5,8 @@
 
 namespace base::wire {
 
-/// Some records say of what type they are, and the same stands before them, where it has decided their class. Who says
-/// two things would have one class taken for another.
+/// Some records contain their own type in addition to the one before them, which selected their class. Throws if the
+/// two differ, since the record would then be handled as the wrong class.
 template <class T> void RequireType(T type, T said) {
     if (said != type)
         throw FormatException("A record of type '" + EnumText(type) + "' says that it is of type '" + EnumText(said) +

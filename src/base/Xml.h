@@ -9,19 +9,19 @@
 
 namespace base {
 
-/// An element of an XML document with all elements in it. Comments are left out, and texts between elements.
+/// An XML element with all its child elements. Comments and text between elements are skipped.
 struct XmlElement {
     std::string Name;
     std::vector<std::pair<std::string, std::string>> Attributes;
     std::vector<XmlElement> Children;
-    std::string Text{}; ///< with which it begins
+    std::string Text{}; ///< before the first child element
 
-    /// The outermost element. Throws FormatException for a text that is no XML.
+    /// Returns the root element. Throws FormatException if the text isn't valid XML.
     static XmlElement Parse(std::string_view text);
     std::string ToString() const;
 
     const XmlElement* FindChild(std::string_view name) const;
-    /// Throws FormatException when there is none, as Attribute does.
+    /// Like Attribute, throws FormatException if there is none.
     const XmlElement& Child(std::string_view name) const;
 
     const std::string* FindAttribute(std::string_view name) const;

@@ -21,7 +21,7 @@ using Source = std::unique_ptr<zip_source_t, FreeWith<zip_source_free>>;
     throw IOException("The archive can't be read. " + std::string(reason));
 }
 
-/// The archive that lies in the source. Both end together, unless somebody else holds the source too.
+/// Opens the archive in the source and takes ownership of the source, unless the caller keeps another reference to it.
 Archive Open(Source source, int flags) {
     zip_error_t error;
     zip_error_init(&error);
@@ -33,7 +33,8 @@ Archive Open(Source source, int flags) {
     return archive;
 }
 
-/// The table at the end of the archive tells. The library would read about each file before it could be asked.
+/// Reads the number of files from the end of the archive, since the library would first read information about every
+/// file.
 bool HasTooManyFiles(ByteView bytes) {
     constexpr std::string_view Table = "PK\5\6";
     constexpr size_t CountAt = 10, Size = 22;
@@ -47,12 +48,12 @@ bool LeadsOutside(std::string_view name) {
            std::ranges::count(Split(name, "/"), "..") > 0;
 }
 
-/// Reads in growing pieces, since an archive may promise more than it holds.
+/// Enlarges the buffer step by step, since an archive may claim a larger size than it contains.
 Bytes ReadContent(zip_t* archive, const zip_stat_t& about) {
     const OpenFile file(zip_fopen_index(archive, about.index, 0));
     Bytes content;
     zip_int64_t count = file ? 1 : -1;
-    while (count > 0 && content.size() <= about.size) { // at the end the library also compares the checksum
+    while (count > 0 && content.size() <= about.size) { // reading to the end makes the library verify the checksum
         const size_t done = content.size();
         content.resize(std::min<size_t>(2 * done + (1 << 16), about.size + 1));
         count = zip_fread(file.get(), content.data() + done, content.size() - done);
@@ -65,7 +66,7 @@ Bytes ReadContent(zip_t* archive, const zip_stat_t& about) {
 }
 
 std::vector<PackedFile> ReadZip(ByteView bytes, size_t maxSize) {
-    if (bytes.empty()) ThrowDamaged("It is empty."); // the library would take it for an archive without files
+    if (bytes.empty()) ThrowDamaged("It is empty."); // the library would treat it as an archive without files
     if (HasTooManyFiles(bytes)) ThrowDamaged("It has too many files.");
     const Archive archive =
         Open(Source(zip_source_buffer_create(bytes.data(), bytes.size(), 0, nullptr)), ZIP_RDONLY | ZIP_CHECKCONS);
@@ -99,7 +100,7 @@ Bytes WriteZip(const std::vector<PackedFile>& files) {
         zip_source_t* content = zip_source_buffer(archive.get(), file.Content.data(), file.Content.size(), 0);
         const zip_int64_t index = zip_file_add(archive.get(), file.Name.c_str(), content, ZIP_FL_ENC_UTF_8);
         constexpr uint16_t Midnight = 0, FirstDay = 1 << 5 | 1;            // 1 January 1980
-        zip_file_set_dostime(archive.get(), index, Midnight, FirstDay, 0); // the same files make the same bytes
+        zip_file_set_dostime(archive.get(), index, Midnight, FirstDay, 0); // makes the output reproducible
     }
     if (zip_close(archive.get()) != 0) throw IOException(zip_strerror(archive.get()));
     archive.release();

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-// Archives in the ZIP form.
+// ZIP archives.
 
 namespace base {
 
@@ -15,11 +15,10 @@ struct PackedFile {
     Bytes Content;
 };
 
-/// The files of an archive, in its order. Its bytes may come from anybody. Throws IOException when they are no whole
-/// archive, when the files would take more than `maxSize` bytes together, and when a name leads out of the folder that
-/// the archive is unpacked to.
+/// Returns the files of an archive in order. The archive may be untrusted: throws IOException if it is damaged, if its
+/// files exceed `maxSize` bytes in total, or if a file name points outside the target folder.
 std::vector<PackedFile> ReadZip(ByteView archive, size_t maxSize = 1 << 28);
-/// The files of a folder and the folders in it, as an archive of them would have them.
+/// Returns the files of a folder and its subfolders, as if they came from an archive.
 std::vector<PackedFile> ReadFolder(const std::filesystem::path& folder);
 Bytes WriteZip(const std::vector<PackedFile>& files);
 

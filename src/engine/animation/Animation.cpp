@@ -7,7 +7,7 @@ namespace engine {
 
 DESCRIBE(Animation, Base<Component>, Clip, Clips, PlaysAutomatically)
 
-// ---- One clip
+// ---- A single clip
 
 float AnimationState::TimeInClip() const {
     if (Wrap != WrapMode::Loop || Length() <= 0) return std::clamp(Time, 0.0f, Length());
@@ -67,7 +67,7 @@ bool Animation::Play(std::string_view name) {
     return true;
 }
 void Animation::CrossFade(std::string_view name, float seconds) {
-    constexpr float Jump = 0.1f; // in seconds; less than that nobody sees
+    constexpr float Jump = 0.1f; // in seconds; shorter jumps aren't visible
     const auto state = State(name);
     if (!state) return;
     const bool isSeen = state->m_isPlaying && state->Weight > 0;
@@ -158,7 +158,7 @@ void Animation::Sample() {
     m_pose.Apply();
 }
 
-// ---- Each frame
+// ---- Update
 
 void Animation::Advance(float seconds) {
     if (!IsPlaying()) return;
@@ -168,7 +168,7 @@ void Animation::Advance(float seconds) {
     for (const auto& state : m_states)
         if (state->m_isPlaying) Move(*state, seconds);
     Sample();
-    for (const auto& state : m_states) { // one that has ended leaves its last pose
+    for (const auto& state : m_states) { // a clip that has ended leaves its last pose
         const bool isOver = state->Speed < 0 ? state->Time <= 0 : state->Time >= state->Length();
         const bool hasGone = state->m_fade < 0 && state->Weight <= 0;
         if (state->m_isPlaying && (hasGone || (state->Wrap == WrapMode::Once && isOver))) state->Stop();
@@ -191,7 +191,7 @@ void Animation::OnEngineEnabled() {
 void Animation::OnEngineDisabled() { Animations::Current().Remove(*this); }
 
 void Animations::Advance(float seconds) {
-    m_present = m_animated; // events may change them
+    m_present = m_animated; // events may change the list
     for (const Handle<IAnimated>& animated : m_present)
         if (animated) base::Unhandled::Show([&] { animated->Advance(seconds); });
 }

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-/// How a clip plays on one object. Callers may set its time and speed at any moment.
+/// The playback state of a clip on one object. Callers may change its time and speed at any time.
 class AnimationState final : public base::Object {
 public:
     AnimationState(std::string name, base::Ref<AnimationClip> clip)
@@ -14,8 +14,8 @@ public:
     const std::string Name;
     const base::Ref<AnimationClip> Clip;
     WrapMode Wrap;
-    float Time = 0;  // in seconds; in a loop it grows on
-    float Speed = 1; // backwards below 0
+    float Time = 0;  // in seconds; keeps growing in a loop
+    float Speed = 1; // negative: plays backwards
     float Weight = 0;
 
     float Length() const noexcept { return Clip->Length; }
@@ -25,54 +25,54 @@ public:
 
 private:
     friend class Animation;
-    /// The place in the clip that the time stands for.
+    /// The time within the clip, from 0 to its length.
     float TimeInClip() const;
     void Stop() noexcept;
 
     bool m_isPlaying = false;
-    float m_fade = 0;      // how much weight it gains in a second
-    float m_shownTime = 0; // in the clip, when the pose was set last
+    float m_fade = 0;      // change of the weight per second
+    float m_shownTime = 0; // the time in the clip when the pose was last set
     std::optional<Pose::Places> m_places;
 };
 
-/// Plays clips on its object and all below.
+/// Plays clips on its object and the object's children.
 ///
-///     animation.Play("open");                        // from the time that its state has, the others stop
+///     animation.Play("open");                        // starts at the current time of its state and stops the others
 ///     animation.State("run")->Speed = 1.2f;
-///     animation.CrossFade("run", 0.2f);              // comes in over 0.2 s while the others go
+///     animation.CrossFade("run", 0.2f);              // fades in over 0.2 s while the others fade out
 ///
-/// A clip that has ended begins anew with the next Play. Names that it doesn't know play nothing. Poses are set after
-/// all OnFrame and routines, and before OnLate; then the events of the clips are raised.
+/// If a clip has ended, Play restarts it. Unknown names are ignored. Poses are set after all OnFrame callbacks and
+/// routines and before OnLate; then the events of the clips are raised.
 class Animation : public Component, public IAnimated {
 public:
     Animation();
     ~Animation() override;
 
-    /// The usual one, also found by its name.
+    /// The default clip, which can also be found by its name.
     base::Ref<AnimationClip> Clip;
     BXList<base::Ref<AnimationClip>> Clips;
-    bool PlaysAutomatically = true; // the usual one, when its object is switched on
+    bool PlaysAutomatically = true; // plays the default clip when its object is activated
 
     /// In the order in which the clips were added.
     const std::vector<base::Ref<AnimationState>>& States() const;
-    /// Null for an unknown name.
+    /// Null if the name is unknown.
     base::Ref<AnimationState> State(std::string_view name) const;
-    /// In place of another with that name.
+    /// Replaces a clip with the same name.
     void AddClip(base::Ref<AnimationClip> clip, std::string name);
     void RemoveClip(std::string_view name);
 
-    /// False when there is no such clip.
+    /// Returns false if there is no such clip.
     bool Play() { return Clip && Play(Clip->Name()); }
     bool Play(std::string_view name);
-    /// One that plays already may have got another time: then it comes out of its own pose.
+    /// If the clip is already playing and its time was changed, fades from its own previous pose.
     void CrossFade(std::string_view name, float seconds = 0.3f);
-    /// When those that play now have ended.
+    /// Starts when the current clips have ended.
     void PlayQueued(std::string_view name) { CrossFadeQueued(name, 0); }
-    /// Begins shortly before those that play now end, so that the fade ends together with them.
+    /// Starts shortly before the current clips end, so that the fade is complete at that moment.
     void CrossFadeQueued(std::string_view name, float seconds = 0.3f);
-    /// Moves the bones below that part once, while the others go on. It comes and goes over that many seconds.
+    /// Plays a clip once on the bones under `part`, while the other clips continue. It fades in and out over `seconds`.
     void PlayOver(base::Ref<AnimationClip> clip, const SceneObject& part, float seconds = 0.2f);
-    /// Lets it go now.
+    /// Starts to fade out that clip now.
     void EndOver();
     void Stop();
     void Stop(std::string_view name);
@@ -80,9 +80,10 @@ public:
     void Rewind(std::string_view name);
     bool IsPlaying() const;
     bool IsPlaying(std::string_view name) const;
-    /// Plays and isn't switched off. Whoever waits for its end asks this, or he might wait for ever.
+    /// True if it is playing and enabled. To wait for the end of a clip, check this, since a disabled component never
+    /// finishes.
     bool IsMoving() const { return IsActiveAndEnabled() && IsPlaying(); }
-    /// Sets the pose now.
+    /// Applies the current pose immediately.
     void Sample();
 
     void Advance(float seconds) override;
@@ -94,7 +95,7 @@ private:
         float Fade;
     };
     struct Cover {
-        base::Ref<AnimationClip> Clip; // none: nothing is covered
+        base::Ref<AnimationClip> Clip; // null: no such clip is playing
         Pose::Places Places;
         float Fade, Time, End; // in seconds
         float Share() const { return std::clamp(std::min(Time, End - Time) / Fade, 0.0f, 1.0f); }
@@ -106,12 +107,12 @@ private:
     void Move(AnimationState& state, float seconds);
 
     mutable std::vector<base::Ref<AnimationState>> m_states;
-    mutable bool m_hasStates = false; // of the designers' clips
+    mutable bool m_hasStates = false; // for the designers' clips
     std::vector<Queued> m_queue;
     Pose m_pose;
     Cover m_over{};
-    float m_kept = 0, m_keptFade = 0; // the share of an old pose that is still seen, and what it loses in a second
-    std::vector<AnimationClip::Event> m_events; // that are due
+    float m_kept = 0, m_keptFade = 0;           // the weight of the previous pose, and how fast it fades
+    std::vector<AnimationClip::Event> m_events; // due in this frame
 };
 
 }

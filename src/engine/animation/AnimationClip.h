@@ -9,20 +9,21 @@ namespace engine {
 
 class SceneObject;
 
-/// What follows the end of a clip.
+/// What happens at the end of a clip.
 ENUM(WrapMode, int32_t, Once, Loop, Hold)
 
-/// How a clip moves one bone of a figure, or another part of it. That is found by its name, wherever it lies below the
+/// How a clip moves one bone of a character, or another part. The part is found by its name, at any depth under the
 /// animated object.
 struct BoneTrack {
     enum class Change { Position, Rotation, Scale };
     std::string Bone;
     Change What;
     std::vector<float> Times;
-    std::vector<Quaternion> Values; // a position or scale has no W
+    std::vector<Quaternion> Values; // positions and scales don't use W
 };
 
-/// How objects move and change over a time. Clips of figures come from model files; others are written by designers:
+/// How objects move and change over time. Clips of characters come from model files; the others are written by
+/// designers:
 ///
 ///     { "type": "AnimationClip", "Length": 0.5, "Wrap": "Loop",
 ///       "Curves": [{ "Path": "icon", "Class": "SpriteRenderer", "Field": "Color.Opacity", "Curve": { "Keys": [...] }
@@ -31,30 +32,30 @@ struct BoneTrack {
 ///       "Events": [{ "Time": 0.4, "Operation": "PlaySound", "Argument": "click" }] }
 class AnimationClip final : public Asset {
 public:
-    /// Changes a number of an object or of one of its components.
+    /// Animates a numeric field of an object or of one of its components.
     struct FieldCurve {
-        std::string Path;  // from the animated object; empty: itself
-        std::string Class; // of the component; empty: the object's own fields
-        std::string Field; // as in design files; parts of it follow a dot
+        std::string Path;  // relative to the animated object; empty: the object itself
+        std::string Class; // the component's class; empty: a field of the object
+        std::string Field; // as in design files, with a dot before nested fields
         engine::Curve Curve;
         RECORD(FieldCurve)
     };
-    /// Calls an operation of a component on the animated object.
+    /// Calls an operation on the components of the animated object.
     struct Event {
         float Time = 0;
         std::string Operation;
-        std::string Argument; // empty: none
+        std::string Argument; // empty: no argument
         RECORD(Event)
     };
 
     AnimationClip() = default;
     explicit AnimationClip(std::vector<BoneTrack> bones) : m_bones(std::move(bones)) {}
 
-    float Length = 0; // in seconds; curves and bones may end before
+    float Length = 0; // in seconds; curves and bones may end earlier
     WrapMode Wrap = WrapMode::Once;
     BXList<FieldCurve> Curves;
     BXList<Event> Events;
-    /// Adds the events between two times to those that are due, also where a loop goes round.
+    /// Adds the events between two times to `due`, including those where a loop restarts.
     void TakeEvents(float from, float to, WrapMode wrap, std::vector<Event>& due) const;
     static void Call(const std::vector<Event>& due, SceneObject& animated);
 

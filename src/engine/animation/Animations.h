@@ -7,11 +7,11 @@ namespace engine {
 
 struct IAnimated {
     virtual ~IAnimated() = default;
-    /// Takes the pose of the frame, then raises events.
+    /// Updates the pose, then raises events.
     virtual void Advance(float seconds) = 0;
 };
 
-/// All that is animated. The application takes it through each frame.
+/// All animated components. The application updates them in each frame.
 class Animations {
 public:
     Animations() = default;
@@ -25,7 +25,7 @@ public:
     void Advance(float seconds);
 
 private:
-    std::vector<Handle<IAnimated>> m_animated, m_present; // now, and at the beginning of the frame
+    std::vector<Handle<IAnimated>> m_animated, m_present; // currently, and at the start of the frame
     BX::Core::Registered<Animations> m_registered{*this};
 };
 

@@ -10,33 +10,33 @@ namespace engine {
 /// A number that changes with time. In design files: { "Keys": [{ "Time": 0, "Value": 1 }, { "Time": 2, "Value": 5 }]
 /// }.
 struct Curve {
-    /// Lines between keys are straight, unless the keys at both ends have a slope on that side.
+    /// Keys are connected by straight lines, unless both keys have a slope on that side.
     struct Key {
         float Time = 0, Value = 0;
         std::optional<float> SlopeBefore, SlopeBehind;
         RECORD(Key)
     };
-    BXList<Key> Keys; // in the order of their times
+    BXList<Key> Keys; // sorted by time
 
     static Curve Linear(float startTime, float startValue, float endTime, float endValue);
-    /// Before the first key and behind the last it stays as there; 0 without keys.
+    /// The value is constant before the first and after the last key; 0 if there are no keys.
     float At(float time) const;
-    /// Throws ArgumentOutOfRangeException without keys.
+    /// Throws ArgumentOutOfRangeException if there are no keys.
     const Key& First() const { return Keys[0]; }
     const Key& Last() const { return Keys[Keys.size() - 1]; }
     RECORD(Curve)
 };
 
-/// A colour that changes from place to place, from 0 to 1.
+/// A color gradient over positions from 0 to 1.
 struct Gradient {
     struct Key {
         float Place = 0;
         engine::Color Color;
         RECORD(Key)
     };
-    BXList<Key> Keys; // in the order of their places
+    BXList<Key> Keys; // sorted by position
 
-    /// White without keys.
+    /// White if there are no keys.
     Color At(float place) const;
     RECORD(Gradient)
 };

@@ -12,12 +12,12 @@ Quaternion ValueAt(const BoneTrack& track, float time) {
     if (size_t(next) == track.Times.size()) return track.Values.back();
     const Quaternion from = track.Values[next - 1], to = track.Values[next];
     const float t = (time - track.Times[next - 1]) / (track.Times[next] - track.Times[next - 1]);
-    // Keys lie so close that a straight line serves turns too, by the shorter way.
+    // Keys are so close together that linear interpolation works for rotations too, in the shorter direction.
     const float side = track.What == BoneTrack::Change::Rotation && Quaternion::Dot(from, to) < 0 ? -t : t;
     return from * (1 - t) + to * side;
 }
 
-/// Sets a number by its name, "Color.Opacity". False when there is none.
+/// Sets a numeric field by its name, such as "Color.Opacity". Returns false if there is none.
 bool SetNumber(const base::RecordType& type, void* record, std::string_view name, float number) {
     const size_t dot = name.find('.');
     const auto member = std::ranges::find(type.Members(), name.substr(0, dot), &base::Member::JsonName);
@@ -35,7 +35,7 @@ bool SetNumber(const base::RecordType& type, void* record, std::string_view name
 }
 }
 
-// ---- What the tracks move
+// ---- Binding tracks to objects
 
 Pose::Places Pose::Bind(const SceneObject& top, const AnimationClip& clip) {
     Places places;
@@ -72,7 +72,7 @@ int32_t Pose::BindField(const SceneObject& top, const AnimationClip::FieldCurve&
     return int32_t(known - m_fields.begin());
 }
 
-// ---- Each frame
+// ---- Update
 
 void Pose::Begin() {
     for (Bone& bone : m_bones) bone.Sum = {}, bone.Weight = 0;
@@ -141,7 +141,7 @@ void Pose::Apply() {
         field.Shown = field.Sum / field.Weight;
         if (SetNumber(record.Type, const_cast<void*>(record.Object), field.Name, field.Shown)) continue;
         Debug::LogError("A clip changes \"" + field.Name + "\", which " + record.Type.Name() + " doesn't have.");
-        field.Owner = nullptr; // once is enough
+        field.Owner = nullptr; // report it only once
     }
 }
 

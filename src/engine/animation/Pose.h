@@ -5,23 +5,24 @@
 
 namespace engine {
 
-/// Brings together what several clips want of the same objects, each by its weight.
+/// Blends the values of several clips for the same objects, according to their weights.
 class Pose {
 public:
-    /// Where the tracks of a clip go: its bones first, then its curves. -1 where there is no such object or field.
+    /// Maps the tracks of a clip to the bones and fields of the pose: the clip's bones first, then its curves. -1 if
+    /// there is no such object or field.
     using Places = std::vector<int32_t>;
     Places Bind(const SceneObject& top, const AnimationClip& clip);
 
     void Begin();
     void Add(const AnimationClip& clip, const Places& places, float time, float weight);
-    /// The bones of that clip take this share of what was added before.
+    /// Overrides the clip's bones: `share` is the weight of this clip, the rest is what was added before.
     void Cover(const AnimationClip& clip, const Places& places, float time, float share);
     /// Moves the objects and sets the fields.
     void Apply();
 
-    /// Remembers it as it is now.
+    /// Stores the current pose.
     void Keep();
-    /// Before Apply: brings that share of it back.
+    /// Blends in the stored pose with the given weight. Call it before Apply.
     void MixKept(float share);
 
 private:
@@ -30,7 +31,7 @@ private:
         BoneTrack::Change What;
         Quaternion Sum;
         float Weight = 0;
-        Quaternion Shown, Kept; // what was applied last, and then
+        Quaternion Shown, Kept; // the values last applied, and those of the stored pose
         void Add(Quaternion value, float weight);
     };
     struct Field {

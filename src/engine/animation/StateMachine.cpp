@@ -29,7 +29,7 @@ void StateMachine::Prepare() {
     m_layers.assign(Design ? size_t(Design->Layers.Count()) : 0, {});
 }
 
-// ---- What code asks for
+// ---- Requests from code
 
 template <class F> void StateMachine::Request(int32_t layer, float normalizedTime, F isWanted) {
     Prepare();
@@ -63,7 +63,7 @@ float StateMachine::NormalizedTime(int32_t layer) const {
     return length > 0 ? now.Time / length : now.Time;
 }
 
-// ---- The frame
+// ---- Update
 
 void StateMachine::Advance(float seconds) {
     Prepare();

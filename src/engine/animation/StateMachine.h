@@ -10,30 +10,30 @@
 
 namespace engine {
 
-/// Plays the clips of the state that it is in, and goes from state to state as its design says. What code asks for is
-/// so after the animation step of the frame.
+/// Plays the clip of its current state and changes state as its design specifies. Requests from code take effect in the
+/// animation step of the frame.
 class StateMachine : public Component, public IAnimated {
 public:
     base::Ref<StateMachineDesign> Design;
     float Speed = 1;
 
-    /// From a share of the state's clip on. An unknown name changes nothing.
+    /// Enters a state, starting at a fraction of its clip. Unknown names are ignored.
     void Play(std::string_view state, int32_t layer = 0, float normalizedTime = 0);
     void Play(int32_t stateHash, int32_t layer = 0, float normalizedTime = 0);
     static int32_t HashOf(std::string_view state);
 
-    // Parameters, by name. A trigger is unset by the transition that it lets happen.
+    // Parameters, by name. A trigger is reset by the transition that it causes.
     void SetTrigger(const std::string& name) { m_parameters[name] = {1, true}; }
     void SetFlag(const std::string& name, bool value) { m_parameters[name] = {float(value), false}; }
     void SetNumber(const std::string& name, float value) { m_parameters[name] = {value, false}; }
     float Number(const std::string& name) const;
     bool Flag(const std::string& name) const { return Number(name) != 0; }
 
-    /// Empty before the first step, and without a design.
+    /// Empty before the first update, or if there is no design.
     const std::string& StateName(int32_t layer = 0) const;
-    /// 1 is the end of the first round.
+    /// 1 is the end of the first loop.
     float NormalizedTime(int32_t layer = 0) const;
-    /// With the name of the state.
+    /// Raised with the name of the state.
     ActionNative<const std::string&> EventEntered, EventUpdated, EventLeft;
 
     void Advance(float seconds) override;
@@ -73,7 +73,7 @@ private:
     std::map<std::string, Parameter> m_parameters;
     Pose m_pose;
     std::map<const AnimationClip*, Pose::Places> m_places;
-    std::vector<Change> m_changes; // of this frame
+    std::vector<Change> m_changes; // in this frame
     std::vector<AnimationClip::Event> m_events;
     base::Ref<StateMachineDesign> m_prepared;
 };

@@ -4,10 +4,10 @@
 
 namespace engine {
 
-/// What a condition asks of a parameter.
+/// How a condition tests a parameter.
 ENUM(ParameterTest, int32_t, IsSet, IsNotSet, IsAbove, IsBelow, Equals)
 
-/// The states of something animated, and the ways between them. Made by designers:
+/// The states of an animated object and the transitions between them. Written by designers:
 ///
 ///     { "type": "StateMachineDesign", "Layers": [ { "States": [ { "Name": "Idle" }, { "Name": "Bought", "Clip":
 ///     "res:..." } ],
@@ -16,7 +16,7 @@ class StateMachineDesign : public Asset {
 public:
     struct State {
         std::string Name;
-        base::Ref<AnimationClip> Clip; // none: it moves nothing, and lasts for ever
+        base::Ref<AnimationClip> Clip; // null: animates nothing and never ends
         float Speed = 1;
         RECORD(State)
     };
@@ -26,17 +26,17 @@ public:
         float Value = 0;
         RECORD(Condition)
     };
-    /// Taken as soon as all its conditions hold.
+    /// Happens as soon as all its conditions are true.
     struct Transition {
         std::string From; // empty: from any other state
         std::string To;
         BXList<Condition> When;
-        std::optional<float> AfterRounds; // not before the state's clip has been played as often; 0.5 is its middle
+        std::optional<float> AfterRounds; // the minimum number of times the clip must have played; 0.5 is its middle
         float FadeSeconds = 0;
         RECORD(Transition)
     };
     struct Layer {
-        BXList<State> States; // it begins with the first
+        BXList<State> States; // the first one is the initial state
         BXList<Transition> Transitions;
         RECORD(Layer)
     };

@@ -27,24 +27,25 @@ namespace engine {
 using namespace std::chrono_literals;
 
 namespace {
-/// Without a rate of its own the display sets the pace. Where it doesn't wait, as without one, this does.
+/// The minimum length of a frame. If no frame rate is set, the display's vertical sync limits it; this limit applies if
+/// it doesn't, or if there is no display.
 base::TimeSpan ShortestFrame(bool hasDisplay) {
     constexpr int32_t Usual = 60, OfFastDisplays = 240;
     const int32_t wanted = Quality::Current().TargetFrameRate;
     return base::TimeSpan(base::TimeSpan::TicksPerSecond / (wanted > 0 ? wanted : hasDisplay ? OfFastDisplays : Usual));
 }
-/// A long load would otherwise throw the simulation forward.
+/// Limits the simulated time, so that the game doesn't jump ahead after a long loading step.
 constexpr base::TimeSpan LongestFrame(base::TimeSpan::TicksPerSecond / 3);
 
 constinit std::atomic<bool> s_isRunning = false, s_isQuitting = false, s_hasFocus = true, s_hasWindow = false;
 constinit bool s_isQuitWanted = false;
 
-/// Loads go from step to step with the frames. So these follow each other at once while one is on its way, and only
-/// some of them are shown.
+/// Loading advances by one step per frame. So while something is loading, frames follow each other immediately, and
+/// only some of them are drawn.
 class Pacemaker {
 public:
     struct Frame {
-        base::TimeSpan Length; // at least
+        base::TimeSpan Length; // minimum
         bool IsShown;
     };
     Frame Next(base::TimeSpan now, bool hasDisplay) {
@@ -52,7 +53,7 @@ public:
         if (MainThreadWork::IsExpected()) m_loadsUntil = now + PauseOfLoads;
         const bool isLoading = now < m_loadsUntil;
         if (m_isShown) m_drawingTime = now - m_lastShown;
-        // Drawing by software takes long. It gets a quarter of the time, so that loads go on.
+        // Software rendering is slow. It gets a quarter of the time, so that loading continues.
         m_isShown = !isLoading || now - m_lastShown >= std::max(Shown, base::TimeSpan(4 * m_drawingTime.Ticks()));
         if (m_isShown) m_lastShown = now;
         return {isLoading ? Hidden : ShortestFrame(hasDisplay), m_isShown};
@@ -63,7 +64,7 @@ private:
     bool m_isShown = false;
 };
 
-/// The first thing that an application makes, and the last that it lets go.
+/// Created first and destroyed last by an application.
 struct MainThreadScope {
     MainThreadScope() {
         if (s_isRunning.exchange(true)) throw base::InvalidOperationException("Another application runs.");
@@ -91,13 +92,13 @@ public:
     }
     ~State() { Quit(); }
 
-    /// One frame, unless somebody asked for the end.
+    /// Runs one frame, unless Quit was called.
     void Advance(base::TimeSpan realTime, bool isShown = true) {
         if (!s_isQuitWanted) RunFrame(realTime, isShown);
         if (s_isQuitWanted) Quit();
     }
 
-    /// Whether a display sets the pace.
+    /// True if a display limits the frame rate.
     bool IsSeen() const { return m_window && !m_isPaused; }
 
 private:

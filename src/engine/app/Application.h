@@ -10,55 +10,56 @@
 namespace engine {
 
 struct ApplicationOptions {
-    bool IsHeadless = false;    // no window; everything else is real
-    bool IsMouseFinger = false; // as on a phone
+    bool IsHeadless = false;    // no window; everything else works as usual
+    bool IsMouseFinger = false; // simulates a touch screen
     std::string Title = "Rimehold";
     Vector2i Size{1280, 720};
-    engine::Speakers::Kind Speakers = engine::Speakers::Kind::Device; // none in a headless run
+    engine::Speakers::Kind Speakers = engine::Speakers::Kind::Device; // not used in headless mode
 };
 
-/// The running program: its scene, its clocks and its frames. There is one at a time. The thread that makes it is the
-/// main thread until its end.
+/// The running program: its scene, clocks and frame loop. Only one can exist at a time. The thread that creates it is
+/// the main thread until it is destroyed.
 ///
-/// A frame does all of this, in this order, always:
+/// Every frame has these steps, always in this order:
 ///
-///   1. Input: events of the window; pause, focus and screen size.
-///   2. Time: the frame number grows, frame times are set.
-///   3. OnStarted of components that haven't had it.
-///   4. Fixed steps, none or several, each with OnFixed, physics and the routines that wait for a fixed step.
+///   1. Input: window events; pause, focus and screen size.
+///   2. Time: the frame number and the frame times are updated.
+///   3. OnStarted of new components.
+///   4. Zero or more fixed steps, each with OnFixed, physics, and the routines that wait for a fixed step.
 ///   5. Navigation.
 ///   6. Canvas events.
 ///   7. OnFrame.
-///   8. Finished loads and web requests are announced, then routines take their step.
+///   8. Completion of loads and web requests, then one step of each routine.
 ///   9. Animation.
 ///  10. OnStarted again, then OnLate.
-///  11. Objects go that were to be destroyed.
-///  12. Layout, texts, particles and sounds are brought up to date.
-///  13. Cameras draw, then the tools of developers, and the picture is shown.
-///  14. Objects go again, and the memory of all that went is freed.
+///  11. Objects that are marked for destruction are destroyed.
+///  12. Layout, text, particles and sounds are updated.
+///  13. Cameras and developer tools are drawn, and the frame is shown.
+///  14. More marked objects are destroyed, and the memory of all destroyed objects is freed.
 class Application {
 public:
-    /// Throws InvalidOperationException while another one runs, and when a window is wanted and there is no display.
+    /// Throws InvalidOperationException if another application is running, or if a window is needed and there is no
+    /// display.
     explicit Application(const ApplicationOptions& options = {});
     Application(const Application&) = delete;
-    /// Calls OnQuit if nobody did, then destroys all objects.
+    /// Calls OnQuit if that hasn't happened yet, then destroys all objects.
     ~Application();
 
-    /// Runs frame after frame until Quit is called, the user closes the window or the system asks the program to end,
-    /// then calls OnQuit. For tests of the whole program, it ends after so many frames too.
+    /// Runs frames until Quit is called, the user closes the window or the system asks the program to exit, then calls
+    /// OnQuit. For tests of the whole program, it also stops after `frameLimit` frames.
     void Run(int64_t frameLimit = std::numeric_limits<int64_t>::max());
-    /// Exactly one frame, this many real seconds after the one before. None after Quit. Tests go by it.
+    /// For tests: runs exactly one frame, `seconds` of real time after the previous one. Does nothing after Quit.
     void Step(double seconds);
 
     // ---- For game code
 
-    /// No frame follows the present one. Throws InvalidOperationException on other threads than the main thread.
+    /// Makes the current frame the last one. Throws InvalidOperationException if not called on the main thread.
     static void Quit();
-    /// True from OnQuit on, also after the end. Any thread.
+    /// True from OnQuit on, even after the application has ended. Thread-safe.
     static bool IsQuitting() noexcept;
-    /// Whether the window gets what the user types. Without a window always.
+    /// True if the window has the keyboard focus. Always true without a window.
     static bool HasFocus() noexcept;
-    /// False in a headless run, where nobody sees or does anything.
+    /// False in headless mode, without a user.
     static bool HasWindow() noexcept;
 
 private:

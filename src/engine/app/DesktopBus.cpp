@@ -12,7 +12,7 @@ namespace engine {
 
 static constexpr const char* Address = "DBUS_SESSION_BUS_ADDRESS";
 
-/// The name of its socket; abstract ones begin with a zero. Empty when it isn't one of this machine's.
+/// The path of the bus's socket; abstract names begin with a zero byte. Empty if it isn't a local socket.
 static std::string SocketOfBus() {
     const char* const address = std::getenv(Address);
     if (!address) {
@@ -30,7 +30,7 @@ static std::string SocketOfBus() {
     return "";
 }
 
-/// Whoever is alive answers a question for the ways to log in within a moment.
+/// Requests the authentication methods, which a working bus answers within milliseconds.
 bool DesktopBus::IsSilent() {
     constexpr int Patience = 40; // ms
     constexpr char Question[] = "\0AUTH\r\n";
@@ -42,7 +42,7 @@ bool DesktopBus::IsSilent() {
     const auto size = socklen_t(offsetof(sockaddr_un, sun_path) + name.size());
     bool isSilent = false;
     if (connect(bus, reinterpret_cast<const sockaddr*>(&address), size) != 0) {
-        isSilent = errno == EAGAIN; // too many wait there already
+        isSilent = errno == EAGAIN; // its connection queue is full
     } else {
         pollfd answer{bus, POLLIN, 0};
         isSilent = send(bus, Question, sizeof Question - 1, MSG_NOSIGNAL) > 0 && poll(&answer, 1, Patience) == 0;
@@ -57,7 +57,7 @@ DesktopBus::DesktopBus() {
     setenv(Address, "unix:path=/dev/null", true);
 }
 
-/// Programs that this one starts may have more patience.
+/// Restores the address for child processes, which may wait longer.
 DesktopBus::~DesktopBus() {
     if (!m_isHidden) return;
     if (m_address)

@@ -5,20 +5,20 @@
 
 namespace engine {
 
-/// SDL speaks to the desktop's bus while it starts, and waits for minutes when that says nothing. As long as this
-/// lives, such a bus can't be found. Main thread only.
+/// Hides an unresponsive desktop bus while this exists. SDL connects to the bus during startup, and would wait for
+/// minutes for an answer. Main thread only.
 class DesktopBus {
 public:
     DesktopBus();
     DesktopBus(const DesktopBus&) = delete;
     ~DesktopBus();
 
-    /// It lets programs in, and doesn't answer them.
+    /// True if the bus accepts connections but doesn't answer.
     static bool IsSilent();
 
 private:
     const bool m_isHidden = IsSilent();
-    std::optional<std::string> m_address; // while it is hidden
+    std::optional<std::string> m_address; // the original address while the bus is hidden
 };
 
 }

@@ -20,7 +20,7 @@ EndSignals::EndSignals() {
     for (size_t i = 0; i < std::size(Signals); ++i) {
         sigaction(Signals[i], nullptr, &s_before[i]);
         if (s_before[i].sa_handler != SIG_IGN)
-            sigaction(Signals[i], &action, nullptr); // who started it may ignore some
+            sigaction(Signals[i], &action, nullptr); // the parent process may have chosen to ignore some
     }
 }
 

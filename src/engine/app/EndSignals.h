@@ -2,8 +2,8 @@
 
 namespace engine {
 
-/// Takes note when the system or the terminal asks the program to end, so that it can do so in its own way. Whoever
-/// asks a second time ends it at once.
+/// Notices when the system or the terminal asks the program to exit, so that it can shut down cleanly. A second signal
+/// terminates it immediately.
 class EndSignals {
 public:
     EndSignals();

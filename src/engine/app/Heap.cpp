@@ -5,9 +5,9 @@
 namespace engine {
 
 void Heap::Configure() {
-    mallopt(M_TRIM_THRESHOLD, 256 << 20); // drawing by software asks for the same memory in each frame
-    mallopt(M_MMAP_THRESHOLD, 32 << 20);  // nor do pictures that arrive on a screen bring new pages each time
-    mallopt(M_ARENA_MAX, 1);              // a second one keeps 20 MB that loading once needed, and more of them 60
+    mallopt(M_TRIM_THRESHOLD, 256 << 20); // software rendering allocates the same memory in every frame
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);  // avoids new pages for every picture that is loaded
+    mallopt(M_ARENA_MAX, 1);              // a second arena keeps 20 MB that only loading needs; more of them keep 60
 }
 
 }

@@ -2,9 +2,9 @@
 
 namespace engine {
 
-/// How the process keeps the memory that it was given.
+/// Settings of the memory allocator.
 struct Heap {
-    /// Before the first thread starts.
+    /// Call it before the first thread starts.
     static void Configure();
 };
 

@@ -14,16 +14,16 @@ bool StartAlone(const std::string& program, std::vector<std::string> arguments, 
     posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);
     posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF);
-    sigset_t signals; // whatever this program keeps from itself
+    sigset_t signals; // reset the signals that this program blocks or ignores
     sigemptyset(&signals);
     posix_spawnattr_setsigmask(&attributes, &signals);
     sigfillset(&signals);
     posix_spawnattr_setsigdefault(&attributes, &signals);
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);
-    for (const int file : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO}) // who reads ours would wait for its end too
+    for (const int file : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO}) // readers of our output would wait for it
         posix_spawn_file_actions_addopen(&files, file, "/dev/null", O_RDWR, 0);
-    posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1); // our sockets are no business of others
+    posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1); // don't leak our sockets
 
     std::vector<char*> words{const_cast<char*>(program.c_str())};
     for (std::string& argument : arguments) words.push_back(argument.data());
@@ -32,7 +32,7 @@ bool StartAlone(const std::string& program, std::vector<std::string> arguments, 
     const bool hasStarted = posix_spawnp(&process, program.c_str(), &files, &attributes, words.data(), environ) == 0;
     posix_spawn_file_actions_destroy(&files);
     posix_spawnattr_destroy(&attributes);
-    if (hasStarted) // it would stay in the list of processes if nobody asked for its end
+    if (hasStarted) // reap it, or it remains a zombie process
         base::Thread::Start("end of " + program, [process, onEnd] {
             int status = 0;
             waitpid(process, &status, 0);

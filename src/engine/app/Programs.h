@@ -6,8 +6,9 @@
 
 namespace engine {
 
-/// Starts a program that goes on without this one, and gets nothing of it but the arguments. It is a path, or looked
-/// for in PATH. False when there is none. `onEnd` comes on another thread, with whether the program has done its work.
+/// Starts an independent program that keeps running after this one exits, and inherits nothing but the arguments.
+/// `program` is a path, or a name that is searched in PATH. Returns false if it doesn't exist. `onEnd` is called on
+/// another thread, with whether the program succeeded.
 bool StartAlone(const std::string& program, std::vector<std::string> arguments,
                 std::function<void(bool hasDone)> onEnd = nullptr);
 

@@ -10,10 +10,10 @@ namespace engine {
 
 static bool IsShownNowhere() { return SDL_GetCurrentVideoDriver() == std::string_view("offscreen"); }
 
-/// Where SDL finds no display, it takes a driver that shows nothing.
+/// If SDL finds no display, it falls back to a driver without output.
 static bool FindDisplay() {
     const DesktopBus mustAnswer;
-    if (!std::getenv("XDG_RUNTIME_DIR")) // there is no Wayland then, and its library would say so in the terminal
+    if (!std::getenv("XDG_RUNTIME_DIR")) // there is no Wayland, and its library would print an error
         setenv("WAYLAND_DISPLAY", "/dev/null", false);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
     if (SDL_GetHint(SDL_HINT_VIDEODRIVER) || !IsShownNowhere()) return true;
@@ -21,17 +21,18 @@ static bool FindDisplay() {
     return false;
 }
 
-/// Whether the window fits there, beside panels and the like. If not, it gets all the room that there is.
+/// Returns true if the window fits on the display, next to panels and docks. Otherwise, reduces `size` to the available
+/// space.
 static bool FitToDisplay(Vector2i& size) {
     SDL_Rect room;
-    if (IsShownNowhere()) return true; // whatever size that driver names
+    if (IsShownNowhere()) return true; // whatever size that driver reports
     if (SDL_GetDisplayUsableBounds(0, &room) != 0 || (size.X <= room.w && size.Y <= room.h)) return true;
     size = {room.w, room.h};
     return false;
 }
 
 Window::Window(const std::string& title, Vector2i size) {
-    SDL_SetHint(SDL_HINT_APP_NAME, title.c_str()); // the desktop says who keeps the display awake
+    SDL_SetHint(SDL_HINT_APP_NAME, title.c_str()); // shown by the desktop as the program that keeps the display awake
     if (!FindDisplay()) {
         const std::string reason = SDL_GetError();
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
@@ -45,7 +46,7 @@ Window::Window(const std::string& title, Vector2i size) {
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         GlContext::ThrowMissing();
     }
-    // Not before: Weston ends programs whose first picture is larger than the room beside its panel.
+    // Only maximize it now: Weston terminates programs whose first frame is larger than the space beside its panel.
     if (!fits) SDL_MaximizeWindow(m_window);
     m_devices.emplace(m_window);
     s_current = m_window;
@@ -79,7 +80,7 @@ void Window::Apply(const SDL_WindowEvent& event) {
     }
 }
 
-/// F11, or Alt and Enter, as players know it.
+/// F11 or Alt+Enter, as in other games.
 static bool IsFullScreenKey(const SDL_Event& event) {
     if (event.type != SDL_KEYDOWN || event.key.repeat) return false;
     const SDL_Keysym& key = event.key.keysym;
@@ -94,12 +95,12 @@ void Window::ToggleFullScreen() {
     else
         m_wasMaximized = flags & SDL_WINDOW_MAXIMIZED;
     SDL_SetWindowFullscreen(m_window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
-    if (isFull && m_wasMaximized) SDL_MaximizeWindow(m_window); // SDL forgets it, and its frame would need more room
+    if (isFull && m_wasMaximized) SDL_MaximizeWindow(m_window); // SDL forgets it, and the frame wouldn't fit
     m_hasLeftFullScreen = isFull;
 }
 
-/// The window returns to its former place. If that is on another monitor, which may have gone meanwhile, it goes to the
-/// middle of the one that it filled.
+/// The window returns to its previous position. If that is on another monitor, which may be disconnected by now, the
+/// window is centered on the monitor that it filled.
 void Window::StayOnMonitor() const {
     const SDL_Rect monitor{m_corner.X, m_corner.Y, m_monitorSize.X, m_monitorSize.Y};
     SDL_Rect place;

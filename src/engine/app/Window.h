@@ -11,28 +11,28 @@ struct SDL_WindowEvent;
 namespace engine {
 
 struct WindowState {
-    bool IsClosed = false; // the user wants the program to end
+    bool IsClosed = false; // the user closed the window
     bool HasFocus = true;
     bool IsMinimized = false;
 };
 
-/// The window of the game. Main thread only.
+/// The game's window. Main thread only.
 class Window {
 public:
-    /// Throws InvalidOperationException when there is no display, or nothing that could draw on it.
+    /// Throws InvalidOperationException if there is no display or no way to draw on it.
     Window(const std::string& title, Vector2i size);
     Window(const Window&) = delete;
     ~Window();
 
     SDL_Window* Native() const noexcept { return m_window; }
-    /// Reads what the user has done meanwhile, to the window and with its devices.
+    /// Processes the events of the window and its input devices.
     const WindowState& ReadEvents();
 
-    // What the window of the running program does, for those who don't have it.
+    // For code without access to the window of the running program:
 
-    /// False without one, and where it only seems to be, as in tests.
+    /// False if there is no window, or if it isn't really displayed, as in tests.
     static bool IsOnDisplay();
-    /// Brings it before all others, and the keys to it. Does nothing without one.
+    /// Brings the window to the front and gives it the focus. Does nothing without a window.
     static void Raise();
 
 private:
@@ -41,10 +41,10 @@ private:
     void StayOnMonitor() const;
 
     WindowState m_state;
-    bool m_hasLeftFullScreen = false; // and its place isn't known yet
-    Vector2i m_corner;      // as the desktop says: for a window in full screen, SDL names a monitor that may have gone
-    Vector2i m_monitorSize; // when it was last full screen
-    bool m_wasMaximized = false; // before it went full screen
+    bool m_hasLeftFullScreen = false; // and the new position isn't known yet
+    Vector2i m_corner;      // as reported by the desktop; in full screen, SDL may name a monitor that is disconnected
+    Vector2i m_monitorSize; // when it was last in full screen
+    bool m_wasMaximized = false; // before it went to full screen
     SDL_Window* m_window = nullptr;
     static inline SDL_Window* s_current = nullptr;
     std::optional<Devices> m_devices;

@@ -14,15 +14,15 @@ namespace {
 }
 
 Picture MakePicture(int64_t width, int64_t height, int32_t longest) {
-    constexpr int64_t MostPixels = 1 << 24; // the game's largest has a sixteenth
+    constexpr int64_t MostPixels = 1 << 24; // 16 times the largest picture of the game
     if (std::max(width, height) > longest || width * height > MostPixels) ThrowUnreadable("it is too large.");
     return {{int32_t(width), int32_t(height)}, std::vector<Picture::Pixel>(width * height), {}};
 }
 
 uint8_t* BytesOf(Picture& picture) { return reinterpret_cast<uint8_t*>(picture.Pixels.data()); }
 
-/// The texts of a PNG file. Refuses one with a part that says to be longer than the file: the library would take as
-/// much memory before it reads it.
+/// Reads the text metadata of a PNG file. Rejects a file with a chunk that claims to be longer than the file, since the
+/// library would allocate that much memory before reading it.
 std::map<std::string, std::string> ReadNotes(base::ByteView content) {
     constexpr size_t SignatureSize = 8, HeadSize = 8, SumSize = 4;
     std::map<std::string, std::string> notes;
@@ -55,10 +55,11 @@ Picture ReadPng(base::ByteView content, int32_t longest) {
     return picture;
 }
 
-/// Each pass goes over the whole picture, however little it brings.
+/// True if a progressive JPEG has too many scans: decoding each one processes the whole picture, however little data it
+/// contains.
 bool HasManyPasses(std::string_view jpeg) {
     constexpr std::string_view PassBegin = "\xFF\xDA";
-    constexpr int Most = 30; // pictures have about 10, and a small one inside for previews
+    constexpr int Most = 30; // normal pictures have about 10, plus an embedded preview
     int count = 0;
     for (size_t at = 0; (at = jpeg.find(PassBegin, at)) != jpeg.npos; at += PassBegin.size()) ++count;
     return count > Most;
@@ -67,7 +68,7 @@ bool HasManyPasses(std::string_view jpeg) {
 Picture ReadJpeg(base::ByteView content, int32_t longest) {
     if (HasManyPasses(base::AsText(content))) ThrowUnreadable("it has too many passes.");
     const std::unique_ptr<void, decltype(&tjDestroy)> reader(tjInitDecompress(), &tjDestroy);
-    // A warning means that something was missing, and that the rest of the picture is there.
+    // A warning means that some data was missing, but the rest of the picture is usable.
     const auto check = [&](int result) {
         if (result != 0 && tjGetErrorCode(reader.get()) != TJERR_WARNING) ThrowUnreadable(tjGetErrorStr2(reader.get()));
     };
@@ -84,7 +85,7 @@ Picture ReadPicture(base::ByteView content, int32_t longest) {
     return base::AsText(content).starts_with(JpegBegin) ? ReadJpeg(content, longest) : ReadPng(content, longest);
 }
 
-/// Each four pixels become one. At an odd edge it is the pixels of the edge.
+/// Averages each block of four pixels. At an odd edge, the edge pixels are used twice.
 Picture Halved(const Picture& picture) {
     const auto [width, height] = std::pair(picture.Size.X, picture.Size.Y);
     Picture half{{(width + 1) / 2, (height + 1) / 2}, {}, {}};
@@ -108,7 +109,7 @@ Picture Picture::FromFile(base::ByteView content) { return ReadPicture(content, 
 
 Picture ReadThumbnail(base::ByteView content, int32_t side, int32_t longest) {
     Picture picture = ReadPicture(content, longest);
-    picture.Notes.clear(); // they would stay in memory, and a small file has a quarter of a million
+    picture.Notes.clear(); // they would stay in memory, and even a small file can have a quarter of a million
     while (std::max(picture.Size.X, picture.Size.Y) > side) picture = Halved(picture);
     return picture;
 }

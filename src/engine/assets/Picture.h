@@ -13,12 +13,12 @@ struct Picture {
     };
 
     Vector2i Size;
-    std::vector<Pixel> Pixels; // row by row, the lowest first
-    /// What its maker wrote into a PNG file, by name: "Border" and "PixelsPerUnit" of a sprite.
+    std::vector<Pixel> Pixels; // row by row, from the bottom
+    /// Text metadata of a PNG file, by name, such as "Border" and "PixelsPerUnit" of a sprite.
     std::map<std::string, std::string> Notes;
 
-    /// Reads PNG and JPEG, which may come from anybody. Throws FormatException for anything else, and for a picture
-    /// with a side longer than MaxSide.
+    /// Reads PNG and JPEG, also from untrusted sources. Throws FormatException for any other format, and if a side is
+    /// longer than MaxSide.
     static Picture FromFile(base::ByteView content);
 };
 

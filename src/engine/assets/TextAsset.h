@@ -5,13 +5,13 @@
 
 namespace engine {
 
-/// A file as it is: texts, and bytes that code reads by itself.
+/// A raw file: text, or binary data that code parses itself.
 class TextAsset final : public Asset {
 public:
     explicit TextAsset(base::Bytes content) noexcept : m_content(std::move(content)) {}
 
     base::ByteView Bytes() const noexcept { return m_content; }
-    /// Without the byte-order mark that may stand before it.
+    /// Without a leading byte order mark.
     std::string_view Text() const noexcept;
     size_t MemorySize() const override { return m_content.size(); }
 

@@ -19,7 +19,7 @@ void Texture::SetPicture(engine::Picture picture) {
 }
 
 void Texture::ReleasePixels() const {
-    if (m_read) m_picture.Pixels = std::vector<Picture::Pixel>(); // `= {}` would keep the memory
+    if (m_read) m_picture.Pixels = std::vector<Picture::Pixel>(); // `= {}` would keep the memory allocated
 }
 
 }

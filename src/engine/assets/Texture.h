@@ -9,41 +9,41 @@ namespace engine {
 
 class Texture;
 
-/// Fetches what a camera has drawn into a texture. Whoever draws registers himself.
+/// Reads back what a camera has drawn into a texture. Implemented and registered by the renderer.
 struct ITargetReader {
     virtual ~ITargetReader() = default;
     virtual engine::Picture ReadTarget(const Texture& target) const = 0;
 };
 
-/// Something flat that can be drawn: a picture, or what a camera sees.
+/// A texture: a picture, or the output of a camera.
 class Texture final : public Asset {
 public:
     explicit Texture(engine::Picture picture) noexcept : m_picture(std::move(picture)), m_size(m_picture.Size) {}
-    /// An empty one, into which a camera draws: see Camera::Target.
+    /// Creates an empty render target: see Camera::Target.
     explicit Texture(Vector2i size) : m_size(size), m_isTarget(true) {}
 
     Vector2i Size() const noexcept { return m_size; }
     bool IsTarget() const noexcept { return m_isTarget; }
 
-    /// What it shows. That of a camera is fetched from the graphics card, and what was released is read again: either
-    /// takes a moment. Empty for a camera without a card.
+    /// The pixels. For a render target they are read back from the graphics card, and after ReleasePixels they are
+    /// loaded again; both are slow. Empty for a render target if there is no graphics card.
     const engine::Picture& Picture() const;
     void SetPicture(engine::Picture picture);
-    /// Notes of the picture, which stay when its pixels go.
+    /// The picture's metadata, which is kept when its pixels are released.
     const std::map<std::string, std::string>& Notes() const noexcept { return m_picture.Notes; }
-    /// Brings the pixels to who needs them after ReleasePixels.
+    /// Sets the function that reloads the pixels after ReleasePixels.
     void SetReader(std::function<engine::Picture()> read) { m_read = std::move(read); }
-    /// Gives their memory back, if they can be read again: the graphics card has them, or nobody looks.
+    /// Frees the memory of the pixels if they can be reloaded, because they are on the graphics card or not needed.
     void ReleasePixels() const;
     bool HasPixels() const noexcept { return !m_picture.Pixels.empty() || m_read; }
-    /// The size of its pixels, wherever they are.
+    /// The size of its pixels, wherever they are stored.
     size_t MemorySize() const override { return size_t(m_size.X) * m_size.Y * sizeof(Picture::Pixel); }
 
     // ---- For the renderer
 
-    /// Grows with each new picture.
+    /// Incremented when the picture changes.
     uint32_t Version() const noexcept { return m_version; }
-    /// Where the renderer keeps it among its flat pictures.
+    /// The slot in the renderer's 2D texture cache.
     mutable int32_t Slot = -1;
 
 private:
@@ -51,7 +51,7 @@ private:
     Vector2i m_size;
     uint32_t m_version = 0;
     bool m_isTarget = false;
-    std::function<engine::Picture()> m_read; // none: the pixels stay
+    std::function<engine::Picture()> m_read; // empty: the pixels stay in memory
 };
 
 }

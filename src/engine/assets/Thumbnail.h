@@ -4,9 +4,9 @@
 
 namespace engine {
 
-/// A picture that is only shown small, whoever has sent it: it is made smaller until no side has more than `side`
-/// pixels. Throws FormatException for what Picture::FromFile wouldn't read, and when a side has more than `longest`,
-/// before memory is taken for it.
+/// Reads a picture from any source that is only shown at a small size: halves it until no side is longer than `side`
+/// pixels. Throws FormatException if Picture::FromFile would, and if a side is longer than `longest`, before allocating
+/// memory for it.
 Picture ReadThumbnail(base::ByteView content, int32_t side, int32_t longest);
 
 }

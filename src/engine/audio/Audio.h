@@ -6,7 +6,7 @@
 
 namespace engine {
 
-/// All that sounds. The application takes it through each frame.
+/// All sounds. The application updates it in each frame.
 class Audio {
 public:
     explicit Audio(Speakers::Kind speakers) : m_speakers(speakers) {}

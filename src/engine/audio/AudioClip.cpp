@@ -7,7 +7,7 @@
 namespace engine {
 
 namespace {
-/// What the library reads from.
+/// The data source for the library.
 struct Source {
     base::ByteView File;
     sf_count_t Place = 0;
@@ -28,7 +28,8 @@ struct Source {
     static sf_count_t Tell(void* self) { return static_cast<Source*>(self)->Place; }
 };
 
-/// Behind the end of a file, the library goes on to look for the parts of a list that should be longer.
+/// True if all chunks of a WAV file are complete. If a list claims to be longer than the file, the library searches for
+/// its items beyond the end.
 bool HasWholeParts(base::ByteView wave) {
     constexpr size_t FirstPart = 12, HeadSize = 8;
     for (size_t at = FirstPart; at + HeadSize <= wave.size();) {
@@ -36,15 +37,15 @@ bool HasWholeParts(base::ByteView wave) {
         uint32_t size = 0;
         std::memcpy(&size, &wave[at + 4], sizeof size);
         at += HeadSize;
-        if (size > wave.size() - at) return name == "data"; // of which it takes what is there
+        if (size > wave.size() - at) return name == "data"; // the library accepts truncated sample data
         at += size + size % 2;
     }
     return true;
 }
 
-/// It knows many more forms, and is less careful with those that few use.
+/// The library supports many more formats, but is less robust with the rare ones.
 bool IsKnownForm(base::ByteView file) {
-    constexpr size_t NotesHead = 10; // notes may stand before the sound, in all forms
+    constexpr size_t NotesHead = 10; // the size of an ID3 header, which may precede all formats
     while (base::AsText(file).starts_with("ID3") && file.size() > NotesHead) {
         const size_t size = size_t(file[6]) << 21 | file[7] << 14 | file[8] << 7 | file[9];
         file = file.subspan(std::min(size + NotesHead, file.size()));
@@ -55,7 +56,7 @@ bool IsKnownForm(base::ByteView file) {
     return isMp3 || text.starts_with("fLaC") || text.starts_with("OggS");
 }
 
-/// Reads a file from its beginning to its end.
+/// Decodes a file from start to end.
 class Unpacker {
 public:
     explicit Unpacker(base::ByteView file) : m_source{file} {
@@ -67,7 +68,7 @@ public:
             throw base::FormatException("The sound can't be read: " + std::string(sf_strerror(m_reader.get())));
         m_piece.resize(size_t(Info.channels) * 65536);
     }
-    /// The next samples; none at the end. A file may promise more than it has.
+    /// Returns the next samples, or none at the end. The file may claim to be longer than it is.
     std::span<const int16_t> Next() {
         const sf_count_t count = sf_read_short(m_reader.get(), m_piece.data(), sf_count_t(m_piece.size()));
         return {m_piece.data(), size_t(count)};

@@ -31,7 +31,7 @@ void AudioSource::Play() {
 
 void AudioSource::Stop() {
     m_isPlaying = false;
-    m_played = nullptr; // music is large
+    m_played = nullptr; // music takes a lot of memory
     m_time = 0;
 }
 
@@ -58,7 +58,7 @@ void AudioSource::Advance(float seconds) {
     m_time = std::fmod(m_time, Clip->Length());
 }
 
-// ---- All of them
+// ---- All sources
 
 void Audio::Remove(AudioSource& source) {
     m_speakers.End(source);
@@ -72,7 +72,7 @@ void Audio::Advance(float seconds) {
     }
     m_speakers.Advance(seconds);
     for (AudioSource* source : m_sources) {
-        m_speakers.Update(*source); // first, or it would begin a frame late in its clip
+        m_speakers.Update(*source); // before Advance, or it would start one frame into its clip
         source->Advance(seconds);
     }
 }

@@ -5,35 +5,35 @@
 
 namespace engine {
 
-/// Plays a clip, everywhere alike or at the place of its object. Without speakers it is silent, and ends at the same
-/// time.
+/// Plays a clip, either at the same volume everywhere or at its object's position. Without speakers it is silent, but
+/// ends at the same time.
 class AudioSource final : public Component {
 public:
     base::Ref<AudioClip> Clip;
     float Volume = 1;
     float Pitch = 1;
     bool IsLooping = false;
-    bool PlaysAutomatically = false; // when its object is switched on
-    /// Heard from where it is. Up to the near distance it is as loud as it gets; behind the far one nobody hears it.
+    bool PlaysAutomatically = false; // when its object is activated
+    /// Plays at the object's position: at full volume up to the near distance, and silent beyond the far distance.
     bool IsInSpace = false;
     float NearDistance = 2, FarDistance = 60;
-    /// The share of its volume that arrives there: at twice the near distance half of it, as in the open.
+    /// The fraction of its volume at that distance: half of it at twice the near distance, as outdoors.
     float ShareAt(float distance) const;
 
-    /// From the start. Without a clip nothing plays.
+    /// Plays from the start. Does nothing without a clip.
     void Play();
     void Stop();
-    /// True at once after Play.
+    /// True immediately after Play.
     bool IsPlaying() const noexcept { return m_isPlaying; }
-    /// Nobody stopped it.
+    /// True if the clip has played to its end, rather than being stopped.
     bool HasEnded() const noexcept { return m_hasEnded; }
-    /// Seconds of the clip. They go by real time, whatever the time scale.
+    /// The position in the clip, in seconds. It advances in real time, independently of the time scale.
     float Time() const noexcept { return m_time; }
     void SetTime(float seconds);
 
-    /// The application calls it in each frame.
+    /// Called by the application in each frame.
     void Advance(float seconds);
-    /// Grows when it has to be started anew on the speakers.
+    /// Incremented when the speakers have to restart the sound.
     uint32_t Start() const noexcept { return m_start; }
     RECORD(AudioSource)
 
@@ -41,13 +41,13 @@ private:
     void OnEngineEnabled() final;
     void OnEngineDisabled() final;
 
-    base::Ref<AudioClip> m_played; // that of the last Play
+    base::Ref<AudioClip> m_played; // the clip of the last Play
     float m_time = 0;
     uint32_t m_start = 0;
     bool m_isPlaying = false, m_hasEnded = false;
 };
 
-/// Where the player's ears are. Of several, the one that was switched on last counts.
+/// The position of the player's ears. If there are several, the most recently enabled one is used.
 class AudioListener final : public Component {
 public:
     RECORD(AudioListener)

@@ -16,7 +16,7 @@
 namespace engine {
 
 namespace {
-/// OpenAL looks along -z.
+/// Converts coordinates: in OpenAL, -z points forward.
 struct Place {
     explicit Place(Vector3f point) : Parts{point.X, point.Y, -point.Z} {}
     float Parts[3];
@@ -34,10 +34,10 @@ struct EndContext {
 
 void Ignore(const char* /*file*/, int /*line*/, const char* /*function*/, int /*error*/, const char* /*format*/, ...) {}
 
-/// Where there is no sound card, libraries would fill the terminal with their search for one.
+/// If there is no sound card, the audio libraries would fill the terminal with messages about it.
 void SearchQuietly() {
     setenv("ALSOFT_LOGLEVEL", "0", 0);
-    void* const library = dlopen("libasound.so.2", RTLD_LAZY); // stays, as OpenAL uses it too
+    void* const library = dlopen("libasound.so.2", RTLD_LAZY); // never closed, since OpenAL uses it too
     const auto set =
         library ? reinterpret_cast<int (*)(decltype(&Ignore))>(dlsym(library, "snd_lib_error_set_handler")) : nullptr;
     if (set) set(&Ignore);
@@ -62,7 +62,7 @@ struct Speakers::State {
     };
     struct Ending {
         ALuint Source = 0;
-        std::optional<float> SecondsLeft; // none: until it has come to its end
+        std::optional<float> SecondsLeft; // not set: until the end of the clip
         bool IsOver() const {
             ALint state = AL_STOPPED;
             alGetSourcei(Source, AL_SOURCE_STATE, &state);
@@ -72,7 +72,7 @@ struct Speakers::State {
     struct Buffer {
         base::Weak<const AudioClip> Clip;
         ALuint Name = 0;
-        std::future<std::vector<int16_t>> Samples; // until it has its name
+        std::future<std::vector<int16_t>> Samples; // valid until the buffer is created
     };
 
     explicit State(Kind kind) : Device(OpenDevice(kind)) {
@@ -81,7 +81,7 @@ struct Speakers::State {
             ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_SHORT_SOFT, ALC_FREQUENCY, 44100, 0};
         Context.reset(alcCreateContext(Device.get(), kind == Kind::Mixed ? mixed : nullptr));
         alcMakeContextCurrent(Context.get());
-        alDistanceModel(AL_NONE); // sources know themselves how far they are heard
+        alDistanceModel(AL_NONE); // each source computes its own volume
     }
     ~State() {
         for (const auto& [id, voice] : Voices) alDeleteSources(1, &voice.Source);
@@ -89,7 +89,8 @@ struct Speakers::State {
         for (const auto& [id, buffer] : Buffers) alDeleteBuffers(1, &buffer.Name);
     }
 
-    /// None while it is being unpacked. Music would hold up the frame, and so comes a moment later.
+    /// Returns 0 while the clip is being decoded. Music is decoded in the background, so as not to delay the frame, and
+    /// starts a moment later.
     ALuint BufferOf(const AudioClip& clip) {
         Buffer& buffer = Buffers[clip.Id()];
         if (buffer.Name) return buffer.Name;
@@ -121,7 +122,7 @@ struct Speakers::State {
             if (entry.second.Clip.IsAlive()) return false;
             alGetError();
             alDeleteBuffers(1, &entry.second.Name);
-            return alGetError() == AL_NO_ERROR; // not while its end is still heard
+            return alGetError() == AL_NO_ERROR; // fails while a fading sound still uses it
         });
     }
 
@@ -139,7 +140,7 @@ Speakers::Speakers(Kind kind) : m_kind(kind) {
 Speakers::~Speakers() = default;
 
 void Speakers::Open() {
-    m_state.reset(); // first: a context that ends is nobody's any more
+    m_state.reset(); // first, since destroying a context leaves none current
     m_state = std::make_unique<State>(m_kind);
     if (!m_state->Context) m_state.reset();
     m_hadDevice |= bool(m_state);
@@ -173,10 +174,10 @@ void Speakers::End(const AudioSource& source) {
     if (voice == m_state->Voices.end()) return;
     const ALuint name = voice->second.Source;
     m_state->Voices.erase(voice);
-    if (source.HasEnded()) { // the card is a moment behind
+    if (source.HasEnded()) { // the output is slightly delayed
         alSourcei(name, AL_LOOPING, AL_FALSE);
         m_state->Endings.push_back({name, {}});
-    } else { // stopped at once it would click
+    } else { // fade out, since stopping abruptly would click
         alSourcef(name, AL_GAIN, 0);
         m_state->Endings.push_back({name, 0.15f});
     }

@@ -12,31 +12,31 @@ namespace engine {
 class AudioClip;
 class AudioSource;
 
-/// What makes sources heard, through OpenAL. Where there is no sound card, nothing is. When the device goes, another
-/// one takes its place.
+/// Plays audio sources through OpenAL. Silent if there is no sound card. If the device is disconnected, switches to
+/// another one.
 class Speakers {
 public:
     enum class Kind {
         None,
-        Device, // those of the machine
-        Mixed,  // only Mix tells what would be heard, for tests
+        Device, // the sound card
+        Mixed,  // for tests: Mix returns the output
     };
     explicit Speakers(Kind kind);
     Speakers(const Speakers&) = delete;
     ~Speakers();
 
     void SetListener(Vector3f position, Quaternion rotation);
-    /// Nothing is heard as long as the player has put the program away.
+    /// Mutes everything, while the window is minimized.
     void SetSilent(bool isSilent);
-    /// Starts, moves or ends it, as the source is now.
+    /// Starts, updates or stops the sound to match the source.
     void Update(const AudioSource& source);
     void End(const AudioSource& source);
-    /// Ends what had to fade out, before the frame brings more of it.
+    /// Removes sounds that have faded out, before this frame adds more.
     void Advance(float seconds);
 
-    /// The next `frames` of what is heard: left and right in turn, 44,100 a second.
+    /// Returns the next `frames` of the output: left and right samples interleaved, at 44,100 Hz.
     std::vector<int16_t> Mix(int32_t frames);
-    /// Which second of its clip comes next; none while nothing of it is heard.
+    /// The position in the clip in seconds; nullopt while the source isn't audible.
     std::optional<float> TimeOf(const AudioSource& source) const;
 
 private:
@@ -47,8 +47,8 @@ private:
     const Kind m_kind;
     bool m_isSilent = false;
     bool m_hadDevice = false;
-    float m_secondsSinceCheck = 0;  // of the device
-    std::unique_ptr<State> m_state; // none: it is silent
+    float m_secondsSinceCheck = 0;  // whether the device is still connected
+    std::unique_ptr<State> m_state; // null: silent
 };
 
 }

@@ -25,16 +25,16 @@ struct DevGui::State {
         ImGuiWindow* Shown;
         int32_t Depth;
     };
-    std::vector<Window> Windows; // of this frame
-    std::string Prefix;          // of their names, for each tool
-    int32_t ItemCount = 0;       // of a tool
+    std::vector<Window> Windows; // in this frame
+    std::string Prefix;          // for item names, different for each tool
+    int32_t ItemCount = 0;       // of the current tool
     enum class Line { None, Begun, GoesOn } Row = Line::None;
     std::vector<Vector2f*> Scrolled;
 
     std::string Focused, FocusedNow;
-    std::map<std::string, std::string> Fields; // what they held last
+    std::map<std::string, std::string> Fields; // their last known texts
 
-    /// Two buttons may have the same text.
+    /// A unique item name, since two buttons may have the same text.
     std::string NameOf(const std::string& text) { return text + "##" + std::to_string(ItemCount++); }
     void NextItem() {
         if (Row == Line::GoesOn) ImGui::SameLine();
@@ -43,7 +43,7 @@ struct DevGui::State {
 };
 
 namespace {
-/// While it is there, things look as the tool has said.
+/// Applies the tool's style while it exists.
 struct Dressed {
     Dressed(const DevGui::Style& look, ImFont* font) : Font(font) {
         Font->Scale = look.FontSize / Font->FontSize;
@@ -66,7 +66,7 @@ struct Dressed {
     ImFont* const Font;
 };
 
-/// The game's own letters, or those of the library where the content lacks them.
+/// The game's font, or the library's if the content has none.
 ImFont* LoadFont(ImFontAtlas& fonts) {
     constexpr float Size = 24;
     const std::filesystem::path file = Folders::Resources() / "fonts/AlegreyaSans-Medium.ttf";
@@ -144,7 +144,7 @@ DevGui::~DevGui() {
     ImGui::DestroyContext(m_state->Context);
 }
 
-/// The first finger is the mouse of a phone.
+/// On a phone, the first finger acts as the mouse.
 DevGui::Pointer DevGui::PointerNow() {
     const Input& input = Input::Current();
     const auto fromAbove = [](Vector2f at) { return Vector2f{at.X, float(Screen::Current().Size().Y) - at.Y}; };
@@ -152,7 +152,7 @@ DevGui::Pointer DevGui::PointerNow() {
     return {fromAbove(input.Touches()[0].Position), !input.Touches()[0].HasEnded()};
 }
 
-// ---- A frame
+// ---- Frame
 
 static const Component* ComponentOf(const Handle<IDeveloperTool>& tool) {
     return static_cast<const Component*>(tool ? tool.Life()->Get() : nullptr);
@@ -170,7 +170,7 @@ void DevGui::Run() {
     if (!m_errorList && std::ranges::none_of(m_tools, &Entry::IsShown)) return;
     Begin();
     for (const auto& [tool, isShown] : std::vector(m_tools)) {
-        if (!isShown || !IsShown(tool)) continue; // an earlier one has ended it
+        if (!isShown || !IsShown(tool)) continue; // an earlier tool may have disabled it
         Look = {};
         m_state->Prefix = "##" + std::to_string(ComponentOf(tool)->Id()) + ".";
         m_state->ItemCount = 0;
@@ -188,7 +188,7 @@ void DevGui::UpdateErrorList() {
     m_errorList = isWanted ? ErrorList::Open() : nullptr;
 }
 
-/// One that fails in frame after frame says so once.
+/// If a tool fails in every frame, the error is only reported once.
 void DevGui::Show(IDeveloperTool& tool) {
     try {
         tool.OnGui(*this);
@@ -220,7 +220,7 @@ void DevGui::End() {
     Drawing::Current().DrawGui(*ImGui::GetDrawData());
 }
 
-// ---- Where things are
+// ---- Layout
 
 void DevGui::BeginWindow(const Place& place, bool hasBackground) {
     const ImGuiWindowFlags flags = ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoMove | ImGuiWindowFlags_NoNav |
@@ -244,7 +244,7 @@ DevGui::Scope DevGui::Row() {
     return {*this, [](DevGui& gui) { gui.m_state->Row = State::Line::None; }};
 }
 
-/// Whoever sets the position moves the view; otherwise it tells where the player has moved it.
+/// If the caller changes the position, the view scrolls there; otherwise it returns the player's scroll position.
 DevGui::Scope DevGui::ScrollView(Vector2f& position, float barWidth) {
     m_state->NextItem();
     ImGui::PushStyleVar(ImGuiStyleVar_ScrollbarSize, std::max(barWidth, 1.f));
@@ -265,7 +265,7 @@ DevGui::Scope DevGui::ScrollView(Vector2f& position, float barWidth) {
             }};
 }
 
-// ---- What is there
+// ---- Controls
 
 void DevGui::Box(const Place& place) {
     BeginWindow(place, true);
@@ -299,7 +299,7 @@ bool DevGui::TextField(const std::string& name, std::string& text, Vector2f size
     m_state->NextItem();
     const Dressed dressed(Look, m_state->Font);
     std::string& known = m_state->Fields[name];
-    if (text != known && m_state->Focused == name) { // while the player writes, the library goes by its own copy
+    if (text != known && m_state->Focused == name) { // during editing, the library uses its own copy
         ImGui::ClearActiveID();
         ImGui::SetKeyboardFocusHere();
     }

@@ -14,16 +14,17 @@ namespace engine {
 class DevGui;
 class ErrorList;
 
-/// A component that draws tools for developers: once a frame, over the picture of all cameras, while it is switched on
-/// and known to the DevGui. An error that leaves it stands in the log, and ends nothing.
+/// A component that draws developer tools. It is called once per frame, after all cameras, while it is enabled and
+/// added to the DevGui. Errors are logged and have no other effect.
 struct IDeveloperTool {
     virtual ~IDeveloperTool() = default;
     virtual void OnGui(DevGui& gui) = 0;
-    /// Asked once a frame, before it would draw. A frame in which no tool has anything to show costs nothing.
+    /// Called once per frame, before OnGui. A frame in which no tool has anything to show costs nothing.
     virtual bool HasGui() { return true; }
 };
 
-/// Menus, consoles and tables over the game, which say in each frame anew what there is to see:
+/// An immediate-mode GUI for menus, consoles and tables on top of the game. Its tools declare their content in every
+/// frame:
 ///
 ///     void Cheats::OnStarted() { engine::DevGui::Current().Add(*this); }
 ///     void Cheats::OnGui(engine::DevGui& gui) {
@@ -32,8 +33,8 @@ struct IDeveloperTool {
 ///         if (gui.Button("More")) m_gold += 1000;
 ///     }
 ///
-/// Places are in pixels, here from the upper left corner of the screen. A size of 0 means as much as it needs. Without
-/// a window all of it works, and nobody sees it.
+/// Positions are in pixels from the upper left corner of the screen. A size of 0 means as large as necessary. Without a
+/// window everything works, but isn't visible.
 class DevGui {
 public:
     DevGui();
@@ -42,54 +43,55 @@ public:
     static DevGui& Current() { return *BX::Core::SingletonManual<DevGui>::Instance(); }
 
     template <std::derived_from<Component> T> void Add(T& tool) { m_tools.push_back({Handle<IDeveloperTool>(tool)}); }
-    /// The application calls it in each frame.
+    /// Called by the application in each frame.
     void Run();
 
-    /// The mouse, or the first finger.
+    /// The mouse or the first finger.
     struct Pointer {
         Vector2f At;
         bool IsDown;
     };
     static Pointer PointerNow();
 
-    // ---- How everything looks from now on. Each tool begins with these.
+    // ---- The style of the following items. Each tool starts with these defaults.
 
     struct Style {
-        bool IsEnabled = true; // false: it is grey, and takes no clicks
+        bool IsEnabled = true; // false: grayed out, ignores clicks
         engine::Color Background{0.2f, 0.25f, 0.35f, 0.9f}, Text;
         float FontSize = 16;
-        int32_t Depth = 0; // what has a smaller one lies above
+        int32_t Depth = 0; // lower values are drawn on top
     };
     Style Look;
 
-    // ---- At a place of the screen
+    // ---- Items at a fixed position on the screen
 
     struct Place {
         float X = 0, Y = 0, Width = 0, Height = 0;
     };
     void Box(const Place& place);
-    /// True in the frame in which somebody lets go of it.
+    /// True in the frame in which the button is released.
     bool ButtonAt(const Place& place, const std::string& text);
 
-    // ---- One below the other in an area, or side by side in a row of it. Each ends with the object that it gives.
+    // ---- Automatic layout: items are stacked in an area, or placed side by side in a row of it. An area, row or view
+    // ends when the returned object is destroyed.
 
     class Scope;
     [[nodiscard]] Scope Area(const Place& place);
     [[nodiscard]] Scope Row();
-    /// Takes the rest of the area. The position, in pixels, is kept by the caller.
+    /// Fills the rest of the area. The caller stores the scroll position, in pixels.
     [[nodiscard]] Scope ScrollView(Vector2f& position, float barWidth = 14);
 
     void Label(const std::string& text, Vector2f size = {});
     bool Button(const std::string& text, Vector2f size = {});
-    /// True when the player has changed the text. Without a width it takes the rest of the line; a negative one leaves
-    /// so much of that free.
+    /// Returns true if the player has changed the text. A width of 0 fills the rest of the line; a negative width
+    /// leaves that much space free.
     bool TextField(const std::string& name, std::string& text, Vector2f size = {});
 
     // ---- Keys
 
-    /// The text field that gets what is typed. Empty when none does.
+    /// The name of the text field with the keyboard focus, or empty.
     const std::string& FocusedField() const noexcept;
-    /// True when the key went down in this frame and nobody has taken it yet. Text fields don't see it then.
+    /// Returns true if the key was pressed in this frame and not consumed yet. Text fields then don't get it.
     bool TakeKey(Key key);
 
 private:
@@ -105,9 +107,9 @@ private:
         bool IsShown = false; // in this frame
     };
     std::vector<Entry> m_tools;
-    std::unique_ptr<State> m_state;                     // none until there is a tool
-    std::set<std::string> m_failures, m_failuresBefore; // of this frame and the last
-    base::Ref<ErrorList> m_errorList;                   // while it is shown
+    std::unique_ptr<State> m_state;                     // null until a tool is added
+    std::set<std::string> m_failures, m_failuresBefore; // in this frame and the previous one
+    base::Ref<ErrorList> m_errorList;                   // set while it is shown
     BX::Core::Registered<DevGui> m_registered{*this};
 };
 

@@ -11,8 +11,8 @@ namespace engine {
 
 class DevGui;
 
-/// The engine's own console: the last errors of its log at the foot of the screen, from the moment that somebody shows
-/// it with Debug::SetDeveloperConsoleVisible.
+/// The engine's own console: shows the latest errors from the log at the bottom of the screen, once it was enabled with
+/// Debug::SetDeveloperConsoleVisible.
 class ErrorList final : public base::Object {
 public:
     static base::Ref<ErrorList> Open();

@@ -19,7 +19,7 @@ namespace engine {
 namespace {
 using std::filesystem::path;
 
-// ---- What the system tells in text files, mostly lines of "name: value" or "name=value"
+// ---- System information from text files, mostly with lines of "name: value" or "name=value"
 
 std::vector<std::string> LinesOf(const path& file) {
     std::ifstream stream(file);
@@ -30,7 +30,7 @@ std::vector<std::string> LinesOf(const path& file) {
 
 std::string FirstLineOf(const path& file) {
     const std::vector<std::string> lines = LinesOf(file);
-    return lines.empty() ? "" : std::string(base::Trim(lines[0].c_str())); // some end with a zero
+    return lines.empty() ? "" : std::string(base::Trim(lines[0].c_str())); // some end with a zero byte
 }
 
 std::string ValueIn(const path& file, std::string_view name) {
@@ -43,12 +43,12 @@ std::string ValueIn(const path& file, std::string_view name) {
     return "";
 }
 
-/// The number at the beginning, or 0.
+/// The leading number, or 0.
 int64_t NumberIn(const std::string& text) { return std::strtoll(text.c_str(), nullptr, 10); }
 
 int64_t MemoryKb(std::string_view name) { return NumberIn(ValueIn("/proc/meminfo", name)); }
 
-// ---- Facts
+// ---- Device facts
 
 std::string SystemText() {
     utsname kernel{};
@@ -68,7 +68,7 @@ std::string HostName() {
     return name;
 }
 
-/// The machine's own id is not for programs to show, so it only makes another one.
+/// Programs shouldn't expose the machine ID, so this derives another ID from it.
 std::string MakeUniqueId() {
     const std::string machine = FirstLineOf("/etc/machine-id");
     if (machine.empty()) return "";
@@ -110,16 +110,16 @@ DeviceFacts ReadFacts() {
     return facts;
 }
 
-// ---- The network
+// ---- Network
 
-/// The interfaces with a route to everywhere.
+/// The interfaces that have a default route.
 std::set<std::string> OpenInterfaces() {
     std::set<std::string> interfaces;
-    for (const std::string& line : LinesOf("/proc/net/route")) { // name, destination and more
+    for (const std::string& line : LinesOf("/proc/net/route")) { // name, destination, ...
         const auto columns = base::Split(line, "\t");
         if (columns.size() > 1 && columns[1] == "00000000") interfaces.emplace(columns[0]);
     }
-    for (const std::string& line : LinesOf("/proc/net/ipv6_route")) // destination, its length and more, name
+    for (const std::string& line : LinesOf("/proc/net/ipv6_route")) // destination, prefix length, ..., name
         if (line.starts_with(std::string(32, '0') + " 00 ")) interfaces.insert(line.substr(line.rfind(' ') + 1));
     interfaces.erase("lo");
     return interfaces;
@@ -141,7 +141,7 @@ public:
     int64_t FreeStorage() const override {
         std::error_code error;
         const auto space = std::filesystem::space(Folders::PersistentData, error);
-        return error ? std::numeric_limits<int64_t>::max() : int64_t(space.available); // or nobody may save anything
+        return error ? std::numeric_limits<int64_t>::max() : int64_t(space.available); // unknown: allow saving
     }
     NetworkKind Network() const override {
         const std::set<std::string> interfaces = OpenInterfaces();
@@ -160,7 +160,7 @@ public:
     }
 
 private:
-    SDL_Haptic* m_motor = nullptr; // of the device itself or of a gamepad
+    SDL_Haptic* m_motor = nullptr; // in the device itself or in a gamepad
 };
 
 std::atomic<Device*> s_current = nullptr;
@@ -203,7 +203,7 @@ constexpr LanguageCode LanguageCodes[] = {
 }
 
 Device& Device::Current() {
-    static Device& thisDevice = *new ThisDevice; // stays, since logs of the very end ask it too
+    static Device& thisDevice = *new ThisDevice; // never destroyed: logging uses it until the program exits
     Device* const replaced = s_current.load(std::memory_order_acquire);
     return replaced ? *replaced : thisDevice;
 }

@@ -13,53 +13,53 @@ ENUM(SystemLanguage, int32_t, Unknown, Arabic, ChineseSimplified, ChineseTraditi
 
 ENUM(NetworkKind, int32_t, None, Carrier, LocalNetwork)
 
-/// What stays as it is while the program runs. Unknown texts are empty, unknown numbers 0.
+/// Properties that don't change while the program runs. Unknown texts are empty, unknown numbers 0.
 struct DeviceFacts {
     std::string Platform; // "Linux"
     std::string System;   // "Debian GNU/Linux 12 (bookworm), Linux 6.1.0"
     std::string Model;
     std::string Maker;
-    std::string Name;     // as its user calls it
-    std::string UniqueId; // the same at each start, and of no use to other programs
+    std::string Name;     // the name that the user gave it
+    std::string UniqueId; // the same every time, and different from the IDs that other programs see
     SystemLanguage Language{};
     std::string Processor;
     int32_t ProcessorCount = 0;
-    int32_t ProcessorMhz = 0; // at most
+    int32_t ProcessorMhz = 0; // maximum
     int32_t MemoryMb = 0;
     std::string Graphics;
-    bool HasGraphicsChip = true;    // else the processor draws
+    bool HasGraphicsChip = true;    // false: software rendering
     std::string ApplicationVersion; // "1.24.381"
 };
 
-/// The device that the program runs on. Any thread.
+/// The device that the program runs on. Thread-safe.
 class Device {
 public:
-    /// The real one, unless a test has put another in its place.
+    /// The real device, unless a test has replaced it.
     static Device& Current();
-    /// The device must live until the next call. Null gives the real one back.
+    /// Replaces the device. It must exist until the next call; null restores the real one.
     static void SetCurrent(Device* device) noexcept;
 
     virtual ~Device() = default;
-    /// Changes only while the program starts.
+    /// Only changes during startup.
     DeviceFacts Facts;
     /// In bytes.
     virtual int64_t FreeMemory() const = 0;
-    /// What the program itself takes, in bytes.
+    /// The memory used by this program, in bytes.
     virtual int64_t UsedMemory() const = 0;
-    /// Gives the system back what the program has freed.
+    /// Returns freed memory to the system.
     virtual void ReturnMemory() = 0;
-    /// Where the game keeps its files, in bytes.
+    /// The free space where the game stores its files, in bytes.
     virtual int64_t FreeStorage() const = 0;
     virtual NetworkKind Network() const = 0;
 
-    /// Whether the user lets the program do something, record sound for example. Asks where the system has such
-    /// questions, and answers at once.
+    /// Returns true if the user allows the program to do something, such as recording sound. Asks the user if the
+    /// system supports that; returns immediately.
     virtual bool AskPermission(std::string_view name) = 0;
-    /// Shakes for half a second, where the device can. Main thread only.
+    /// Vibrates for half a second, if the device supports it. Main thread only.
     virtual void Vibrate() = 0;
 };
 
-/// The language of a locale's name: "de_AT.UTF-8" gives German.
+/// The language of a locale: "de_AT.UTF-8" is German.
 SystemLanguage LanguageOf(std::string_view locale);
 
 }

@@ -15,7 +15,7 @@ namespace engine {
 namespace {
 constexpr size_t KeySize = std::tuple_size_v<SealKey>;
 
-/// When two copies of the game start for the first time at once, both get the key of the first.
+/// If two instances of the game are first started at the same time, both use the key that was created first.
 void MakeKey(const std::string& path) {
     SealKey key;
     base::FillSecurely(key);
@@ -36,9 +36,9 @@ struct DeviceStore::Content {
 };
 
 struct DeviceStore::Changes {
-    bool AllDeleted = false; // of the values, before the rest
+    bool AllDeleted = false; // deletes all values, before the changes below
     BXDictionary<std::string, std::optional<Value>> Values;
-    BXDictionary<std::string, std::string> Secrets; // an empty one is deleted
+    BXDictionary<std::string, std::string> Secrets; // empty: delete it
 
     bool IsEmpty() const { return !AllDeleted && Values.empty() && Secrets.empty(); }
     void Add(const Changes& later) {
@@ -65,20 +65,21 @@ struct DeviceStore::Changes {
     }
 };
 
-/// The file, for the thread of the store and those that save in the background.
+/// The settings file, shared by the store's thread and background saves.
 class DeviceStore::File : public base::Object {
 public:
     explicit File(const std::filesystem::path& folder)
         : m_folder(folder), m_path(folder / "settings"), m_formerPath(folder / "settings.former") {}
 
     Content Load();
-    /// Keeps the changes for the next Flush, and tells whether it has to be called: for many changes once.
+    /// Queues the changes. Returns true if the caller has to call Flush, which is only necessary once for several
+    /// changes.
     bool Add(Changes& changes) {
         std::lock_guard guard(m_pendingLock);
         m_pending.Add(std::exchange(changes, {}));
         return !m_pending.IsEmpty() && !std::exchange(m_isFlushComing, true);
     }
-    /// Adds all changes to what is on the disk. After a failure they wait for the next call.
+    /// Merges all queued changes into the file. If that fails, they stay queued for the next call.
     void Flush();
 
 private:
@@ -90,18 +91,18 @@ private:
     void RemoveLeftovers() const;
 
     const std::filesystem::path m_folder, m_path;
-    const std::filesystem::path m_formerPath; // before the last change, for when the disk damages the other
+    const std::filesystem::path m_formerPath; // the previous version, in case the file is damaged
     std::mutex m_pendingLock;
     Changes m_pending;
     bool m_isFlushComing = false;
-    std::mutex m_lock; // for the rest
-    Content m_known;   // as it was last read or written
+    std::mutex m_lock; // protects the members below
+    Content m_known;   // as last read or written
     std::optional<SealKey> m_key;
 };
 
-/// None when there can't be one; then nothing can be saved either.
+/// Returns nullopt if the lock file can't be created; then nothing can be saved either.
 std::optional<base::File> DeviceStore::File::Lock() const {
-    constexpr int MaxTries = 1000; // a copy of the game that was stopped must not stop this one
+    constexpr int MaxTries = 1000; // another instance that is suspended must not block this one
     for (int i = 0; i < MaxTries; ++i) try {
             return base::File(m_path.string() + ".lock", base::File::Access::Update, base::Readers::OwnerOnly);
         } catch (const base::FileInUseException&) {
@@ -124,7 +125,7 @@ DeviceStore::Content DeviceStore::File::Load() {
     return m_known;
 }
 
-/// What a copy of the game was writing when it was killed.
+/// Removes files that an instance of the game was writing when it was killed.
 void DeviceStore::File::RemoveLeftovers() const {
     std::error_code ignored;
     for (const auto& entry : std::filesystem::directory_iterator(m_folder, ignored)) {
@@ -151,7 +152,7 @@ void DeviceStore::File::Flush() {
         const auto lock = Lock();
         Content content = ReadPresent();
         changes.Apply(content);
-        if (std::filesystem::exists(m_path, error)) // or the former one is all that there is
+        if (std::filesystem::exists(m_path, error)) // otherwise the previous version is the only one
             std::filesystem::remove(m_formerPath, error);
         std::filesystem::create_hard_link(m_path, m_formerPath, error);
         base::WriteFile(m_path, Seal(content.ToBytes(), Key()), base::Readers::OwnerOnly);
@@ -164,7 +165,7 @@ void DeviceStore::File::Flush() {
     }
 }
 
-/// Another copy of the game may have saved since this one read or wrote the file.
+/// Reads the file again, since another instance of the game may have saved it meanwhile.
 DeviceStore::Content DeviceStore::File::ReadPresent() {
     std::error_code error;
     if (!std::filesystem::exists(m_path, error) && !error) {
@@ -181,16 +182,16 @@ DeviceStore::Content DeviceStore::File::ReadPresent() {
     }
 }
 
-/// The player's account hangs on them.
+/// The settings include the player's login, so losing them would mean losing the account.
 void DeviceStore::File::GoBackToFormer() {
     if (m_known.Values.empty() && m_known.Secrets.empty()) try {
             const base::Bytes former = base::ReadFile(m_formerPath);
             m_known = Content::FromBytes(Unseal(former, Key()));
-        } catch (const base::Exception&) { // then they begin anew
+        } catch (const base::Exception&) { // start with empty settings
         }
 }
 
-/// A copy of the file stays for people to look at.
+/// Keeps a copy of the damaged file for troubleshooting.
 void DeviceStore::File::Repair(const std::exception_ptr& error) {
     GoBackToFormer();
     std::filesystem::path aside = m_path.string() + ".damaged";
@@ -291,12 +292,12 @@ void DeviceStore::SaveSoon() {
     base::ThreadPool::Post([file = m_file] {
         try {
             file->Flush();
-        } catch (const base::IOException&) { // the next Save tells
+        } catch (const base::IOException&) { // the next Save reports it
         }
     });
 }
 
-// Texts may hold any bytes, so they are written as they are.
+// Strings may contain any bytes, so they are written without conversion.
 
 base::Bytes DeviceStore::Content::ToBytes() const {
     base::BinaryWriter writer;

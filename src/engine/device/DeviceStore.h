@@ -7,22 +7,22 @@
 
 namespace engine {
 
-/// What the game remembers on this device: settings, which everybody reaches as LocalPrefs(), and secrets. A key has
-/// one value. Changes are seen at once, and Save brings all of them to the disk together: whatever happens meanwhile,
-/// the next start finds everything as it was at one Save. Two copies of the game may run: each adds what it changes to
-/// what the other has saved. Main thread only.
+/// The data that the game stores on this device: settings, which all code accesses through LocalPrefs(), and secrets.
+/// Each key has one value. Changes are visible immediately; Save writes all of them to disk atomically, so that after a
+/// crash the game starts with the state of one particular Save. Two instances of the game may run at the same time:
+/// each merges its changes into what the other has saved. Main thread only.
 ///
-/// All of it lies encrypted in the file "settings", and the key in "settings.key", which only the user can read. That
-/// guards a copied file, not an account that somebody else got into.
+/// Everything is encrypted in the file "settings". The key is in "settings.key", which only the user can read. This
+/// protects a copied file, but not a compromised user account.
 class DeviceStore final : public BX::Core::Engine::ILocalPrefs {
 public:
-    /// A damaged file is reported, kept as "settings.damaged" and replaced by an empty store. One that can't be read
-    /// now stays, and gets the changes as soon as it can.
+    /// If the file is damaged, logs an error, keeps the file as "settings.damaged" and starts with an empty store. If
+    /// it can't be read at the moment, leaves it unchanged, and merges the changes as soon as possible.
     explicit DeviceStore(const std::filesystem::path& folder);
     DeviceStore(const DeviceStore&) = delete;
-    /// Saves.
+    /// Saves the changes.
     ~DeviceStore() override;
-    /// The one of the running program.
+    /// The store of the running program.
     static DeviceStore& Current() { return *BX::Core::SingletonManual<DeviceStore>::Instance(); }
 
     bool HasKey(std::string_view key) const override;
@@ -33,16 +33,16 @@ public:
     std::string GetString(std::string_view key, std::string_view defaultValue = {}) const override;
     void SetString(std::string_view key, std::string_view value) override;
     void DeleteKey(std::string_view key) override;
-    /// Secrets stay.
+    /// Keeps the secrets.
     void DeleteAll() override;
-    /// Waits for the disk. A failure is logged, and the next call tries again.
+    /// Blocks until the data is on the disk. A failure is logged, and the next call tries again.
     void Save() override;
-    /// False when the last Save has failed.
+    /// False if the last Save failed.
     bool IsSaved() const noexcept { return !m_hasFailed; }
-    /// The same in the background, for what changes all the time. Only Save tells of failures.
+    /// Saves in the background, for values that change all the time. Only Save reports failures.
     void SaveSoon();
 
-    /// Passwords, tokens and keys of the player. Empty when there is none.
+    /// The player's passwords, tokens and keys. Empty if there is none.
     std::string GetSecret(std::string_view key) const;
     /// An empty text deletes it.
     void SetSecret(std::string_view key, std::string_view text);

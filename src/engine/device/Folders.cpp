@@ -8,7 +8,7 @@
 namespace engine {
 
 namespace {
-/// The nearest one above the program, wherever it was started.
+/// The nearest content folder in or above the program's folder, regardless of the working directory.
 std::filesystem::path ContentFolder() {
     std::error_code error;
     const std::filesystem::path name = "content";
@@ -35,7 +35,7 @@ std::filesystem::path Folders::Content = ContentFolder();
 std::filesystem::path Folders::PersistentData = UserFolder();
 
 void Folders::MakePersistentData() {
-    std::error_code error; // shows when something is saved
+    std::error_code error; // will be reported when something is saved
     std::filesystem::create_directories(PersistentData, error);
     std::filesystem::permissions(PersistentData, std::filesystem::perms::owner_all, error);
 }

@@ -4,18 +4,19 @@
 
 namespace engine {
 
-/// Where the program finds its files and keeps new ones. They change only before the application starts.
+/// Where the program finds and stores its files. Only change them before the application starts.
 struct Folders {
-    /// Everything that comes with the program.
+    /// Everything that is installed with the program.
     static std::filesystem::path Content;
-    /// Settings, logs and downloads of this user.
+    /// The user's settings, logs and downloads.
     static std::filesystem::path PersistentData;
 
-    /// Makes it where it is missing. Only the user gets into it, from now on.
+    /// Creates the folder if necessary, and makes it accessible only to the user.
     static void MakePersistentData();
 
     static std::filesystem::path Resources() { return Content / "resources"; }
-    /// What the build makes of scripts and tables, in the same folders as what people made. Theirs comes first.
+    /// Files that the build generates from scripts and tables, in the same folder structure as the hand-made ones.
+    /// Hand-made files take precedence.
     static std::filesystem::path Generated() { return Content / "generated"; }
     static std::filesystem::path StreamingAssets() { return Generated() / "streaming"; }
 };

@@ -8,27 +8,27 @@
 namespace engine {
 
 namespace {
-/// The handler at the end of the line.
+/// The default log handler.
 class Writer final : public ILogHandler {
 public:
     void LogFormat(LogType type, const base::Object* context, std::string_view format,
                    std::span<const base::FormatArgument> arguments) override {
         m_structuredLog.LogFormat(type, context, format, arguments);
         if (!IEngineLog::EventMessageReceived) return;
-        // To read a stack takes longer than a frame.
+        // Only capture the stack for errors, since that takes longer than a frame.
         const bool isFault = type == LogType::Error || type == LogType::Assert;
         Tell(base::FormatList(format, arguments), isFault ? base::StackTrace::Capture().ToString() : "", type);
     }
     void LogException(const std::exception_ptr& error, const base::Object* context) override {
         m_structuredLog.LogException(error, context);
-        // What follows the message belongs to the stack trace: the errors that caused this one, above all.
+        // Everything after the message goes to the stack trace, including the inner errors.
         const std::string text = base::ErrorText(error);
         const size_t end = text.find('\n', base::ErrorTypeName(error).size() + base::ErrorMessage(error).size());
         Tell(text.substr(0, end), end == text.npos ? "" : text.substr(end + 1), LogType::Exception);
     }
 
 private:
-    /// A listener may log in its turn, but not without end.
+    /// A listener may write to the log itself; the depth is limited to prevent infinite recursion.
     static void Tell(const std::string& message, const std::string& stack, LogType type) {
         constexpr int MaxDepth = 4;
         thread_local int depth = 0;
@@ -39,7 +39,7 @@ private:
         if (depth <= MaxDepth) IEngineLog::EventMessageReceived.SafeInvoke(message, stack, type);
     }
 
-    IEngineLog& m_structuredLog = IEngineLog::Current(); // as long as no other is installed
+    IEngineLog& m_structuredLog = IEngineLog::Current(); // obtained before this log is installed
 };
 
 class EngineLog final : public IEngineLog {
@@ -69,7 +69,7 @@ public:
 
 private:
     static void OnUnhandled(base::UnhandledKind kind, const std::exception_ptr& error) {
-        if (base::EndsGame(kind)) Debug::LogException(error); // each such line ends the game
+        if (base::EndsGame(kind)) Debug::LogException(error); // each such log entry ends the game
     }
 
     Writer m_writer;

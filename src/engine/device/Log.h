@@ -4,14 +4,15 @@
 
 namespace engine {
 
-/// The log of the engine. What Debug writes, and every error that nobody caught, goes to the structured log and to all
-/// who listen to IEngineLog::EventMessageReceived, on the thread that logged. They may log too; an error of theirs ends
-/// in the structured log.
+/// The engine's log. Everything that Debug writes, and every unhandled error, goes to the structured log and to the
+/// subscribers of IEngineLog::EventMessageReceived, on the thread that logged it. Subscribers may write to the log
+/// themselves; if one fails, its error only goes to the structured log.
 struct Log {
-    /// Installs it for the rest of the program, since other threads may log until the very end. Later calls do nothing.
+    /// Installs the log permanently, since other threads may write to it until the program exits. Further calls have no
+    /// effect.
     static void Start();
 
-    /// Gets every message. Who puts another in its place hands messages on to the one before.
+    /// Receives every message. A replacement must forward the messages to the previous handler.
     static std::atomic<ILogHandler*> Handler;
 };
 

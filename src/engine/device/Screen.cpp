@@ -6,7 +6,7 @@ namespace engine {
 
 Screen::Screen(Vector2i size, SDL_Window* window) : m_window(window), m_firstSize(size), m_size(size) { Update(); }
 
-/// SDL sizes windows in points, of which a dense display shows several pixels each.
+/// SDL uses points for window sizes; on a high-DPI display, a point is several pixels.
 static Vector2i ToPoints(SDL_Window* window, Vector2i pixels) {
     Vector2i points, now;
     SDL_GetWindowSize(window, &points.X, &points.Y);
@@ -30,7 +30,7 @@ void Screen::Update() {
     if (!m_window) return;
     Vector2i size;
     SDL_GetWindowSizeInPixels(m_window, &size.X, &size.Y);
-    m_isFullScreen = SDL_GetWindowFlags(m_window) & SDL_WINDOW_FULLSCREEN; // players switch it too
+    m_isFullScreen = SDL_GetWindowFlags(m_window) & SDL_WINDOW_FULLSCREEN; // players can change it too
     Take(size);
 }
 
@@ -53,7 +53,7 @@ BXList<Vector2i> Screen::Resolutions() const {
     const int display = m_window ? SDL_GetWindowDisplayIndex(m_window) : -1;
     BXList<Vector2i> sizes;
     SDL_DisplayMode mode;
-    for (int i = m_window ? SDL_GetNumDisplayModes(display) - 1 : -1; i >= 0; --i) // the largest come first
+    for (int i = m_window ? SDL_GetNumDisplayModes(display) - 1 : -1; i >= 0; --i) // the list starts with the largest
         if (SDL_GetDisplayMode(display, i, &mode) == 0 && !sizes.Contains({mode.w, mode.h}))
             sizes.Add({mode.w, mode.h});
     if (sizes.empty()) sizes.Add(m_firstSize);

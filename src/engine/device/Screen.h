@@ -8,46 +8,47 @@ struct SDL_Window;
 
 namespace engine {
 
-/// What the game shows itself on. Sizes are in pixels. Main thread only.
+/// The area that the game is shown in. Sizes are in pixels. Main thread only.
 class Screen {
 public:
     struct Area {
-        Vector2i Corner; // the lower left one
+        Vector2i Corner; // lower left
         Vector2i Size;
     };
-    static constexpr int32_t NeverSleep = -1, SystemSetting = -2; // time-outs
+    static constexpr int32_t NeverSleep = -1, SystemSetting = -2; // sleep timeouts
 
-    /// Without a window, the screen is as large as it is told to be.
+    /// Without a window, the screen has the size that was set.
     explicit Screen(Vector2i size, SDL_Window* window = nullptr);
     Screen(const Screen&) = delete;
-    /// The one of the running program.
+    /// The screen of the running program.
     static Screen& Current() { return *BX::Core::SingletonManual<Screen>::Instance(); }
 
     Vector2i Size() const noexcept { return m_size; }
     bool IsFullScreen() const noexcept { return m_isFullScreen; }
-    /// A window in full screen is as large as the desktop: another resolution would hold for all programs.
+    /// In full screen, the window always has the size of the desktop, since another resolution would affect all
+    /// programs.
     void SetSize(Vector2i size, bool isFullScreen);
-    /// Raised inside SetSize, and when the user changes the window.
+    /// Raised inside SetSize, and when the user resizes the window.
     ActionNative<Vector2i> EventSizeChanged;
 
-    /// What stands over the window.
+    /// The window's title.
     const std::string& Title() const noexcept { return m_title; }
     void SetTitle(std::string title);
 
-    /// The size of the display, whatever part of it the game has.
+    /// The size of the whole display.
     Vector2i NativeSize() const;
-    /// Sizes that the display can switch to, small ones first.
+    /// The resolutions that the display supports, in ascending order.
     BXList<Vector2i> Resolutions() const;
-    /// What no notch or rounded corner covers.
+    /// The area that isn't covered by a notch or rounded corners.
     Area SafeArea() const { return {{}, m_size}; }
-    /// 0 when the display doesn't tell.
+    /// 0 if unknown.
     float DotsPerInch() const;
 
-    /// Seconds without input before the display may go dark, NeverSleep or SystemSetting.
+    /// The time without input after which the display may turn off, in seconds, or NeverSleep or SystemSetting.
     int32_t SleepTimeout() const noexcept { return m_sleepTimeout; }
     void SetSleepTimeout(int32_t seconds);
 
-    /// The application calls it when the window has changed.
+    /// Called by the application when the window has changed.
     void Update();
 
 private:

@@ -9,13 +9,13 @@
 namespace engine {
 
 namespace {
-// Sealed data is a nonce of its own, the encrypted data, and a tag that tells whether both are as they were.
+// Encrypted data consists of a unique nonce, the ciphertext, and a tag that authenticates both.
 constexpr size_t NonceSize = 12;
 constexpr size_t TagSize = 16;
 
 enum Direction { Decrypt, Encrypt };
 
-/// Makes the tag when it encrypts. False when the data and the tag to be decrypted don't belong together.
+/// When encrypting, creates the tag. When decrypting, returns false if the tag doesn't match the data.
 bool Crypt(Direction direction, const SealKey& key, const uint8_t* nonce, base::ByteView from, uint8_t* to,
            uint8_t* tag) {
     const std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> cipher(EVP_CIPHER_CTX_new(),

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-/// Which way a key, a mouse button or a gamepad's button went in this frame.
+/// The state of keys, mouse buttons or gamepad buttons, and how it has changed in this frame.
 template <class Button, size_t Count> class Buttons {
 public:
     bool IsHeld(Button button) const { return m_held.test(size_t(button)); }
@@ -23,7 +23,7 @@ public:
         m_held.set(size_t(button), isDown);
         (isDown ? m_down : m_up).set(size_t(button));
     }
-    /// True for the end of what began in the same frame.
+    /// True for a release in the same frame as the press.
     bool IsTooSoon(Button button, bool isDown) const { return !isDown && WentDown(button); }
 
 private:

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// The text that programs exchange by copying and pasting. Without a window, the program's own.
+/// The text that programs exchange by copy and paste. Without a window, only this program uses it.
 struct Clipboard {
     static std::string Text();
     static void Set(const std::string& text);

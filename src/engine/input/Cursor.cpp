@@ -30,7 +30,7 @@ void Cursor::SetPicture(base::Ref<Texture> picture, Vector2f hotSpot) {
     m_picture = std::move(picture);
     if (!HasWindow()) return;
     if (!m_picture) return Show(nullptr);
-    engine::Picture pixels = m_picture->Picture(); // SDL wants to be able to write
+    engine::Picture pixels = m_picture->Picture(); // SDL needs write access
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(pixels.Pixels.data(), pixels.Size.X, pixels.Size.Y, 32,
                                                               pixels.Size.X * 4, SDL_PIXELFORMAT_RGBA32);
     Show(SDL_CreateColorCursor(surface, int(hotSpot.X), int(hotSpot.Y)));

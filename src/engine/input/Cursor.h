@@ -6,7 +6,7 @@ struct SDL_Cursor;
 
 namespace engine {
 
-/// The arrow that the mouse moves. Without a window it only keeps what it was told.
+/// The mouse cursor. Without a window, it only stores its settings.
 class Cursor {
 public:
     Cursor() = default;
@@ -15,12 +15,12 @@ public:
 
     bool IsVisible() const noexcept { return m_isVisible; }
     void SetVisible(bool isVisible);
-    /// Held in the middle of the window. The mouse still reports how far it moves.
+    /// A locked cursor stays in the middle of the window, but the mouse still reports its movement.
     bool IsLocked() const noexcept { return m_isLocked; }
     void SetLocked(bool isLocked);
     void PutInMiddle() const;
 
-    /// None gives the system's. The hot spot is what points: pixels from the upper left corner.
+    /// Null restores the system cursor. The hot spot is in pixels from the upper left corner.
     void SetPicture(base::Ref<Texture> picture, Vector2f hotSpot = {});
     const base::Ref<Texture>& Picture() const noexcept { return m_picture; }
 

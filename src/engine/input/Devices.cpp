@@ -40,13 +40,13 @@ std::optional<MouseButton> ButtonOf(uint8_t button) {
     return {};
 }
 
-/// SDL does so with keys alone.
+/// SDL only does this for keys.
 void ReleaseMouse() {
     for (const MouseButton button : base::EnumValues<MouseButton>()) Report(MouseClick{button, false});
 }
 
-/// Shortcuts go by letter, wherever it is on the keyboard. Alphabets without these letters leave them where an English
-/// keyboard has them.
+/// Shortcuts depend on the letter, not on the position of the key. For alphabets without these letters, the positions
+/// of an English keyboard are used.
 char ShortcutOf(const SDL_Keysym& key) {
     if (!(key.mod & KMOD_CTRL) || key.mod & KMOD_ALT) return 0;
     switch (key.sym < 0x250 ? key.sym : SDL_Keycode('a' + key.scancode - SDL_SCANCODE_A)) {
@@ -70,7 +70,7 @@ void ReportKey(const SDL_KeyboardEvent& event) {
 }
 
 Devices::Devices(SDL_Window* window) : m_window(window) {
-    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // a finger is no mouse as well
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // don't generate mouse events for touches
     SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
     SDL_StartTextInput();
 }
@@ -113,7 +113,7 @@ void Devices::Take(const SDL_Event& event) {
     }
 }
 
-// ---- The keyboard's layout
+// ---- Keyboard layout
 
 char32_t KeyNames::LetterOf(Key key) {
     constexpr SDL_Keycode EndOfLatin = 0x250;
@@ -121,7 +121,7 @@ char32_t KeyNames::LetterOf(Key key) {
     return letter > ' ' && letter < EndOfLatin ? char32_t(letter) : U'a' + uint32_t(key) - uint32_t(Key::A);
 }
 
-// ---- Places
+// ---- Positions
 
 float Devices::PixelsPerPoint() const {
     int width = 0;

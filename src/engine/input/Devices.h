@@ -11,7 +11,7 @@ struct _SDL_GameController;
 
 namespace engine {
 
-/// Fingers, mouse, keyboard and gamepads of a window. Tells the Input what they do.
+/// The touch screen, mouse, keyboard and gamepads of a window. Reports their events to Input.
 class Devices {
 public:
     explicit Devices(SDL_Window* window);
@@ -24,7 +24,7 @@ private:
     using Pad = std::unique_ptr<_SDL_GameController, void (*)(_SDL_GameController*)>;
 
     Vector2f PlaceOfMouse(int32_t x, int32_t y) const;
-    /// From the share of the window that SDL tells for fingers.
+    /// Converts the normalized coordinates that SDL reports for touches.
     Vector2f PlaceOfFinger(float x, float y) const;
     float PixelsPerPoint() const;
     void Add(int32_t device);

@@ -6,7 +6,7 @@ static Vector2f Difference(Vector2f a, Vector2f b) { return {a.X - b.X, a.Y - b.
 
 namespace {
 
-/// What an event does to a button, or to the place under a finger.
+/// The change of a button, or of a touch, that an event causes.
 struct ButtonChange {
     enum class Device { Keys, Mouse, Pad, Fingers } Of;
     int64_t Button;
@@ -27,8 +27,8 @@ std::optional<ButtonChange> ChangeOf(const InputEvent& event) {
     return {};
 }
 
-/// Who presses faster than frames follow would have all that he does come later each time. So of a button's presses,
-/// and of all taps, only the last waits.
+/// If a player presses a button faster than frames are processed, pending events would pile up and delay the input more
+/// and more. So only the last press of each button is kept, and the last of all taps.
 void DropSurplus(std::deque<InputEvent>& events) {
     for (size_t i = 0; i < events.size();) {
         const auto press = ChangeOf(events[i]);
@@ -57,8 +57,8 @@ void Input::BeginFrame(float seconds) {
     m_typed.clear();
     m_turned.Mouse = {};
     AgeTouches(seconds);
-    // What is too soon waits with all that comes after it. Keys alone wait only for themselves, or who types quickly on
-    // a slow machine would have his clicks come seconds later.
+    // An event that is too early for this frame is postponed, with everything after it. Key events only postpone events
+    // of the same key; otherwise, fast typing on a slow machine would delay clicks by seconds.
     std::vector<KeyChange> waiting;
     m_isUsed = false;
     for (; !m_events.empty(); m_events.pop_front()) {
@@ -69,7 +69,7 @@ void Input::BeginFrame(float seconds) {
             break;
         else
             std::visit([&](const auto& event) { Apply(event); }, m_events.front());
-        // Sticks tremble without anybody.
+        // Ignore gamepads, since their sticks are never quite still.
         m_isUsed |= !std::holds_alternative<PadChange>(m_events.front());
     }
     m_events.insert(m_events.begin(), waiting.begin(), waiting.end());
@@ -77,8 +77,8 @@ void Input::BeginFrame(float seconds) {
     m_axes.Update(m_keys, m_mouse, m_turned, seconds);
 }
 
-/// True for a second change in the same frame, which those who look once a frame would miss, and for a mouse that
-/// leaves the place where it was clicked.
+/// True for a second change in the same frame, which code that checks once per frame would miss, and if the mouse moves
+/// away in the frame of a click.
 bool Input::IsTooSoon(const InputEvent& event) const {
     const bool isReleased = m_mouse.WentUp(MouseButton::Left);
     if (std::holds_alternative<MouseMove>(event)) return isReleased;
@@ -123,7 +123,7 @@ void Input::Apply(const PadChange& change) {
 void Input::Apply(const PadsChange& pads) {
     m_pads = pads.Names;
     m_padButtons = {};
-    m_turned.Pad = {}; // one that was pulled out lets go of everything
+    m_turned.Pad = {}; // a disconnected gamepad releases all its buttons
 }
 
 // ---- Touches

@@ -12,56 +12,57 @@ namespace engine {
 enum class TouchPhase { Began, Moved, Stationary, Ended, Cancelled };
 
 struct Touch {
-    int32_t FingerId = 0; // a small number, free again once the finger is gone
+    int32_t FingerId = 0; // a small number, reused after the finger is lifted
     TouchPhase Phase = TouchPhase::Began;
-    Vector2f Position;   // in pixels, from the lower left corner
-    Vector2f Delta;      // since the frame before
-    float DeltaTime = 0; // seconds since the touch last changed
+    Vector2f Position;   // in pixels from the lower left corner
+    Vector2f Delta;      // since the previous frame
+    float DeltaTime = 0; // in seconds, since the last change of the touch
     int64_t DeviceId = 0;
 
     bool HasEnded() const noexcept { return Phase == TouchPhase::Ended || Phase == TouchPhase::Cancelled; }
 };
 
-/// What the player does with fingers, mouse, keys and gamepads, as it stands in this frame. Main thread only.
+/// The state of touch screen, mouse, keyboard and gamepads in this frame. Main thread only.
 class Input {
 public:
-    /// Where a mouse stands for a finger, the game can be tried as on a phone.
+    /// With `isMouseFinger`, the mouse simulates touches, to test the game as on a phone.
     explicit Input(bool isMouseFinger = false) : m_isMouseFinger(isMouseFinger) {}
     Input(const Input&) = delete;
-    /// What the player does with the running program.
+    /// The input of the running program.
     static Input& Current() { return *BX::Core::SingletonManual<Input>::Instance(); }
 
-    /// Whether the player has fingers and no mouse.
+    /// True if the player uses a touch screen instead of a mouse.
     bool IsMobile() const noexcept { return m_isMouseFinger; }
 
-    /// The fingers of this frame, the oldest first. One that has gone is still among them.
+    /// The touches in this frame, the oldest first, including those that have just ended.
     const BXList<Touch>& Touches() const noexcept { return m_touches; }
 
     Vector2f MousePosition() const noexcept { return m_mousePosition; }
     const MouseButtons& Mouse() const noexcept { return m_mouse; }
-    /// How far the wheel was turned, away from the user.
+    /// The movement of the wheel; positive away from the user.
     float WheelSteps() const noexcept { return m_turned.Mouse[size_t(MouseAxis::Wheel)]; }
     Cursor& MouseCursor() noexcept { return m_cursor; }
     const KeyButtons& Keys() const noexcept { return m_keys; }
-    /// Characters of this frame: UTF-8, with those of TypedText for backspace, return and shortcuts.
+    /// The characters typed in this frame, in UTF-8, with the codes of TypedText for backspace, return and shortcuts.
     const std::string& Typed() const noexcept { return m_typed; }
 
-    /// Names of the gamepads that are connected.
+    /// The names of the connected gamepads.
     const BXList<std::string>& Pads() const noexcept { return m_pads; }
-    /// A named axis of the project, between -1 and 1 but for the mouse. Exactly 0 at rest. Throws ArgumentException
-    /// when there is none of that name.
+    /// The value of one of the project's named axes, between -1 and 1 except for the mouse, and exactly 0 at rest.
+    /// Throws ArgumentException if there is no axis with that name.
     float Axis(std::string_view name) const { return m_axes.Smoothed(name); }
-    /// The same without smoothing.
+    /// Like Axis, but without smoothing.
     float RawAxis(std::string_view name) const { return m_axes.Raw(name); }
 
-    /// Whether the player has done anything in this frame with fingers, mouse or keys.
+    /// True if the player has touched the screen or used the mouse or keys in this frame.
     bool IsUsed() const noexcept { return m_isUsed || !m_touches.empty(); }
 
-    // ---- For devices, and tests in their place
+    // ---- For devices, and for tests that simulate them
 
-    /// Counts from the next frame on. What begins and ends within one frame is seen in two, so no tap gets lost.
+    /// Takes effect in the next frame. A press and release within one frame are spread over two frames, so that no tap
+    /// is lost.
     void Report(InputEvent event) { m_events.push_back(std::move(event)); }
-    /// The application calls it before all others have the frame.
+    /// Called by the application at the start of each frame.
     void BeginFrame(float seconds);
 
 private:
@@ -80,7 +81,7 @@ private:
     static constexpr int64_t MouseFinger = -1;
 
     void AgeTouches(float seconds);
-    /// None when no such finger touches the screen.
+    /// Returns null if there is no touch by that finger.
     Touch* FindTouch(int64_t deviceId);
     bool HasJustBegun(int64_t deviceId) const;
     int32_t FreeFingerId() const;

@@ -11,7 +11,7 @@ namespace engine {
 DESCRIBE(AxisDesign, Name, Plus, Minus, Pad, Buttons, Mouse, Scale, SecondsToFull, Sweep)
 
 namespace {
-/// A gamepad's buttons that turn an axis too.
+/// Gamepad buttons that also control an axis, such as the directional pad.
 struct CrossDesign {
     std::string Axis;
     PadPart Plus{}, Minus{};
@@ -32,7 +32,7 @@ const InputDesign& Design() {
     return design;
 }
 
-/// Sticks never rest quite in the middle.
+/// Applies the dead zone, since sticks are never exactly centered.
 float WithoutTremble(float value) {
     constexpr float DeadZone = 0.2f;
     const float beyond = std::max(std::abs(value) - DeadZone, 0.f) / (1 - DeadZone);
@@ -58,14 +58,14 @@ float PadTurns(const AxisDesign& design, const Turned& turned) {
     return Furthest({WithoutTremble(turned.Pad[size_t(design.Pad)]), pressed});
 }
 
-/// The value of a key or stick that is fully turned.
+/// The value of the axis when a key is held or a stick is pushed all the way.
 float Reach(const AxisDesign& design, float seconds) {
     if (design.Sweep == 0) return 1;
     const Vector2i screen = Screen::Current().Size();
     return design.Sweep * float(design.Mouse == MouseAxis::Y ? screen.Y : screen.X) * seconds * design.Scale;
 }
 
-/// Keys build up to their end; what has turned the other way or was let go is at rest at once.
+/// For keys, the value grows gradually, but drops to 0 immediately when the key is released or the direction changes.
 float Smooth(float smoothed, float target, float step) {
     if (smoothed * target < 0 || target == 0) smoothed = 0;
     return smoothed + std::clamp(target - smoothed, -step, step);

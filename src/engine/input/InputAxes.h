@@ -12,29 +12,29 @@ namespace engine {
 
 ENUM(MouseAxis, int32_t, None, X, Y, Wheel)
 
-/// What turns an axis, as "input.json" says. Of several, the one that is furthest from rest counts.
+/// The inputs that control an axis, as defined in "input.json". If several are used, the largest value counts.
 struct AxisDesign {
     std::string Name;
     BXList<Key> Plus, Minus;
     PadPart Pad{};
     BXList<MouseButton> Buttons;
     MouseAxis Mouse{};
-    float Scale = 1;         // of the mouse, from pixels or steps of the wheel
-    float SecondsToFull = 0; // in which a key takes the smoothed value from 0 to 1
-    float Sweep = 0;         // screens a second that keys and sticks move the mouse of this axis, when fully turned
+    float Scale = 1;         // applied to mouse movement in pixels or wheel steps
+    float SecondsToFull = 0; // the time in which a key moves the smoothed value from 0 to 1
+    float Sweep = 0;         // how fast keys and sticks move this mouse axis, in screen sizes per second
     RECORD(AxisDesign)
 };
 
-/// How far everything but the keys is turned.
+/// The values of the gamepad and the mouse.
 struct Turned {
     std::array<float, PadPartCount> Pad{};
-    std::array<float, size_t(MouseAxis::Wheel) + 1> Mouse{}; // since the frame before
+    std::array<float, size_t(MouseAxis::Wheel) + 1> Mouse{}; // since the previous frame
 };
 
-/// The named axes of the project.
+/// The project's named input axes.
 class InputAxes {
 public:
-    /// Throws when "input.json" is missing or broken.
+    /// Throws if "input.json" is missing or invalid.
     InputAxes();
 
     void Update(const KeyButtons& keys, const MouseButtons& mouse, const Turned& turned, float seconds);

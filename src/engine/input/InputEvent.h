@@ -8,30 +8,30 @@
 
 namespace engine {
 
-// What devices report. Places are pixels of the screen, from its lower left corner.
+// The events that devices report. Positions are in pixels from the lower left corner of the screen.
 
 struct KeyChange {
     engine::Key Key;
     bool IsDown;
 };
-/// Backspace is "\b" and the return key "\n", also here. Shortcuts are the control characters of their letters.
+/// Backspace is reported as "\b", the return key as "\n", and shortcuts as the control characters of their letters.
 struct TypedText {
     static constexpr char SelectAll = 'A' - '@', Copy = 'C' - '@', Paste = 'V' - '@', Cut = 'X' - '@';
     std::string Text; // UTF-8
 };
 struct MouseMove {
     Vector2f Position;
-    Vector2f By; // known also while the cursor is locked
+    Vector2f By; // also valid while the cursor is locked
 };
 struct MouseClick {
     MouseButton Button;
     bool IsDown;
 };
 struct WheelTurn {
-    float Steps; // away from the user
+    float Steps; // positive away from the user
 };
 struct FingerDown {
-    int64_t Finger; // the device's own number
+    int64_t Finger; // the finger's ID on the device
     Vector2f Position;
 };
 struct FingerMove {
@@ -47,7 +47,7 @@ struct PadChange {
     float Value;
 };
 struct PadsChange {
-    BXList<std::string> Names; // of all that are connected
+    BXList<std::string> Names; // of all connected gamepads
 };
 
 using InputEvent = std::variant<KeyChange, TypedText, MouseMove, MouseClick, WheelTurn, FingerDown, FingerMove,

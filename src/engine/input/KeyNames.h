@@ -7,13 +7,13 @@
 
 namespace engine {
 
-/// What is printed on the keys, in the keyboard layout that the player uses.
+/// The labels of the keys in the player's keyboard layout.
 struct KeyNames {
-    /// The small letter on a letter key: 'z' for Key::W on a French keyboard. Alphabets other than the Latin one give
-    /// the English letter, which such keyboards also show.
+    /// Returns the lowercase letter on a key: 'z' for Key::W on a French keyboard. For non-Latin layouts, returns the
+    /// English letter, which such keyboards also show.
     static char32_t LetterOf(Key key);
 
-    /// Raised when the player switches to another layout.
+    /// Raised when the player switches the keyboard layout.
     [[clang::no_destroy]] static inline ActionNative<> EventChanged;
 };
 

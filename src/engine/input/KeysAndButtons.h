@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// Keys by their place on the keyboard, with the letters of an English one. The numbers are those of USB.
+/// Keys by position, named as on an English keyboard. The values are USB key codes.
 ENUM(Key, int32_t, None = 0, A = 4, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z, Digit1,
      Digit2, Digit3, Digit4, Digit5, Digit6, Digit7, Digit8, Digit9, Digit0, Return, Escape, Backspace, Tab, Space,
      Minus, Equals, LeftBracket, RightBracket, Backslash, Semicolon = 51, Apostrophe, BackQuote, Comma, Period, Slash,
@@ -15,8 +15,8 @@ ENUM(Key, int32_t, None = 0, A = 4, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P,
 
 ENUM(MouseButton, int32_t, Left, Right, Middle)
 
-/// Sticks go from -1 to 1, right and up being 1. So do the triggers, as one part; each alone goes from 0 to 1, and
-/// buttons are 0 or 1. Sticks are buttons too.
+/// Sticks range from -1 to 1, where 1 is right or up. Triggers ranges from -1 to 1 as well, while the single triggers
+/// range from 0 to 1. Buttons are 0 or 1; LeftStick and RightStick are buttons too.
 ENUM(PadPart, int32_t, None, LeftStickX, LeftStickY, RightStickX, RightStickY, Triggers, LeftTrigger, RightTrigger, A,
      B, X, Y, Back, Start, LeftShoulder, RightShoulder, Up, Down, Left, Right, LeftStick, RightStick)
 constexpr size_t PadPartCount = size_t(PadPart::RightStick) + 1;

@@ -11,16 +11,16 @@ enum class KeyboardStatus { Visible, Done, Cancelled, LostFocus };
 
 struct KeyboardOptions {
     bool IsSecret = false;
-    bool IsInputHidden = false; // without a line of its own
-    int32_t CharacterLimit = 0; // none
+    bool IsInputHidden = false; // hides the keyboard's own text field
+    int32_t CharacterLimit = 0; // 0: no limit
 };
 
-/// A keyboard that the system draws on a screen for fingers, with the text that it edits.
+/// The system's on-screen keyboard for touch screens, with the text that it edits.
 class OnScreenKeyboard : public base::Object {
 public:
-    /// What opens one. Empty where the system has none, as on computers with a keyboard.
+    /// Opens a keyboard. Not set if the system has none, as on computers with a physical keyboard.
     static inline std::function<base::Ref<OnScreenKeyboard>(std::string text, const KeyboardOptions& options)> Opener;
-    /// None where there is none.
+    /// Returns null if the system has no on-screen keyboard.
     static base::Ref<OnScreenKeyboard> Open(std::string text, const KeyboardOptions& options = {}) {
         return Opener ? Opener(std::move(text), options) : nullptr;
     }

@@ -13,7 +13,7 @@ DESCRIBE(NavigationLink, Base<Component>, Start, End, IsBothWays, Radius, Area)
 
 namespace {
 constexpr int32_t MaxPolygons = 256, MaxCorners = 128;
-/// From what stands on the ground to the mesh, which is a little rough.
+/// The maximum distance from an object on the ground to the mesh, which is slightly imprecise.
 constexpr float Beside = 1;
 
 std::vector<float>& Costs() {
@@ -45,7 +45,7 @@ void Navigation::SetAreaCost(int32_t area, float cost) {
     Costs()[area] = std::max(cost, 1.f);
 }
 
-// ---- Ways
+// ---- Paths
 
 std::optional<Vector3f> Navigation::NearestPoint(Vector3f to, float maxDistance, AreaMask areas) {
     const NavigationMesh* mesh = NavigationWorld::Current().UpToDate();
@@ -104,7 +104,7 @@ std::optional<Navigation::Edge> Navigation::ClosestEdge(Vector3f to, AreaMask ar
     return dtStatusSucceed(status) ? std::optional(edge) : std::nullopt;
 }
 
-// ---- Parts of the scene
+// ---- Components
 
 void NavigationSurface::Rebuild() { NavigationWorld::Current().SetSurface(*this); }
 void NavigationSurface::OnEngineDisabled() { NavigationWorld::Current().Remove(*this); }

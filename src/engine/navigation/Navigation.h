@@ -10,10 +10,10 @@ namespace engine {
 
 ENUM(PathStatus, int32_t, Complete, Partial, Invalid)
 
-/// A way over the ground. A partial one ends as near to its target as it goes.
+/// A path over the ground. A partial path ends as close to the target as possible.
 struct NavigationPath {
     PathStatus Status = PathStatus::Invalid;
-    BXList<Vector3f> Corners; // with start and end
+    BXList<Vector3f> Corners; // including start and end
     std::vector<uint32_t> Polygons;
 
     void Clear() noexcept;
@@ -25,15 +25,15 @@ struct AreaMask {
     bool Has(int32_t area) const noexcept { return Bits >> area & 1; }
 };
 
-/// Asks where one can walk. The mesh for it is made of the colliders of the scene's NavigationSurface; without one
-/// there is no way anywhere. Main thread only.
+/// Pathfinding. The navigation mesh is built from the colliders of the scene's NavigationSurface; without a surface,
+/// there are no paths. Main thread only.
 struct Navigation {
     static constexpr float Everywhere = 500;
 
     static std::optional<Vector3f> NearestPoint(Vector3f to, float maxDistance, AreaMask areas = {});
-    /// False when it can't even begin. A path that is used again keeps its memory.
+    /// Returns false if there is no path at all. Reusing `path` also reuses its memory.
     static bool FindPath(Vector3f from, Vector3f to, AreaMask areas, NavigationPath& path);
-    /// Where a straight walk is stopped. None when it isn't.
+    /// Returns the point where a straight walk is blocked, or nullopt if it isn't.
     static std::optional<Vector3f> FindBlock(Vector3f from, Vector3f to, AreaMask areas = {});
     struct Edge {
         Vector3f Point;
@@ -41,20 +41,20 @@ struct Navigation {
     };
     static std::optional<Edge> ClosestEdge(Vector3f to, AreaMask areas = {});
 
-    /// The place of an area in the project's list. -1 for an unknown name.
+    /// The index of an area in the project's list, or -1 if the name is unknown.
     static int32_t AreaNumber(std::string_view name);
-    /// How much longer a way through an area counts than it is.
+    /// The factor by which an area lengthens paths through it.
     static float AreaCost(int32_t area);
     static void SetAreaCost(int32_t area, float cost);
 };
 
-/// The ground of a scene: all fixed colliders of some layers.
+/// The ground of a scene: all static colliders on certain layers.
 class NavigationSurface : public Component {
 public:
-    // The measures of those who walk on it.
+    // The dimensions and abilities of the agents.
     float Radius = 0.4f, Height = 1.8f, Climb = 0.35f, Slope = 45;
     BXList<std::string> Layers{"Default", "Terrain", "Location"};
-    /// After changes of its colliders. Otherwise it is made when somebody first asks for a way.
+    /// Call it after changing the colliders. Otherwise, the mesh is built on first use.
     void Rebuild();
     RECORD(NavigationSurface)
 
@@ -63,14 +63,14 @@ private:
     void OnEngineDisabled() final;
 };
 
-/// Gives the colliders on its object and below an area of their own.
+/// Assigns an area to the colliders of its object and the object's children.
 class NavigationArea : public Component {
 public:
     std::string Area = "NotWalkable";
     RECORD(NavigationArea)
 };
 
-/// A box that nobody walks through while it is switched on.
+/// A box that blocks paths while it is enabled.
 class NavigationObstacle : public Component {
 public:
     Vector3f Center, Size{1, 1, 1};
@@ -80,11 +80,11 @@ private:
     friend class NavigationWorld;
     void OnEngineEnabled() final;
     void OnEngineDisabled() final;
-    uint32_t m_number = 0; // in the mesh; 0: not there
+    uint32_t m_number = 0; // its number in the mesh; 0: not added
     uint32_t m_placeVersion = 0;
 };
 
-/// Leads from one place to another where there is no ground between.
+/// Connects two points that have no walkable ground between them.
 class NavigationLink : public Component {
 public:
     Handle<SceneObject> Start, End;

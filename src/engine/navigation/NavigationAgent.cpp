@@ -16,7 +16,7 @@ DESCRIBE(NavigationAgent, Base<Component>, Speed, AngularSpeed, Acceleration, St
 namespace {
 constexpr int MaxCorridor = 256, MaxTurns = 4, MaxNeighbours = 6;
 constexpr float NeighbourDistance = 4;
-constexpr float Reach = 2; // between the object and the mesh
+constexpr float Reach = 2; // maximum distance between the object and the mesh
 
 const NavigationMesh* GroundMesh() { return NavigationWorld::Current().UpToDate(); }
 Vector3f Flat(Vector3f v) { return {v.X, 0, v.Z}; }
@@ -25,9 +25,9 @@ Vector3f Flat(Vector3f v) { return {v.X, 0, v.Z}; }
 struct NavigationAgent::Way {
     Way() { Corridor.init(MaxCorridor); }
     dtPathCorridor Corridor;
-    std::optional<Vector3f> LinkEnd; // while it crosses a link
+    std::optional<Vector3f> LinkEnd; // set while crossing a link
     bool IsOnMesh = false;
-    bool IsKnown = false; // there is somewhere to go
+    bool IsKnown = false; // there is a path to follow
 };
 
 NavigationAgent::NavigationAgent() : m_way(std::make_unique<Way>()) {}
@@ -54,7 +54,7 @@ bool NavigationAgent::Land(float maxDistance) {
     return true;
 }
 
-// ---- Orders
+// ---- Commands
 
 bool NavigationAgent::SetDestination(Vector3f target) {
     if (!IsActiveAndEnabled() || !GroundMesh()) return false;
@@ -63,7 +63,7 @@ bool NavigationAgent::SetDestination(Vector3f target) {
     return true;
 }
 
-/// The way begins beside the agent when he stands on something that isn't walkable.
+/// If the agent is standing on something that isn't walkable, the path starts next to it.
 bool NavigationAgent::CalculatePath(Vector3f target, NavigationPath& path) const {
     if (!IsActiveAndEnabled()) return false;
     return Navigation::FindPath(m_position, target, Areas, path) ||
@@ -119,12 +119,12 @@ void NavigationAgent::SetNextPosition(Vector3f position) {
     m_way->Corridor.movePosition(ToDetour(position), &mesh->Query(), &filter);
     const bool isLost = Vector3f::Distance(Flat(FromDetour(m_way->Corridor.getPos())), Flat(position)) > Reach;
     if (!isLost) return;
-    const bool hadPath = m_way->IsKnown; // thrown somewhere else: from there it needs another way
+    const bool hadPath = m_way->IsKnown; // it was moved away and needs a new path from there
     Land(Reach);
     m_isPending |= hadPath;
 }
 
-// ---- The frame
+// ---- Update
 
 void NavigationAgent::Plan(float seconds) {
     if (!m_way->IsOnMesh && !Land(Reach)) return;
@@ -166,7 +166,7 @@ Vector3f NavigationAgent::WantedVelocity() {
     const bool isLast = flags[0] & DT_STRAIGHTPATH_END;
     constexpr float Arrived = 0.05f;
     if (isLast && distance <= std::max(StoppingDistance, Arrived)) {
-        m_way->IsKnown = StoppingDistance > 0; // one that keeps a distance goes on when it is pushed away
+        m_way->IsKnown = StoppingDistance > 0; // an agent that keeps a distance continues if it is pushed away
         return {};
     }
     return way * (Speed / std::max(distance, 0.001f));
@@ -205,7 +205,7 @@ Vector3f NavigationAgent::AvoidOthers(Vector3f wanted) const {
     return chosen;
 }
 
-/// The mesh is too rough for heights.
+/// Uses a ray, since the heights of the mesh are too imprecise.
 float NavigationAgent::GroundAt(Vector3f position) const {
     constexpr float Above = 1, Below = 2;
     const auto hit = Physics::Ray({position + Vector3f::up * Above, Vector3f::down, Above + Below,
@@ -233,7 +233,7 @@ void NavigationAgent::Walk(float seconds) {
     if (UpdatesRotation) Turn(seconds);
 }
 
-/// Stops at the mesh's edge.
+/// Stops at the edge of the mesh.
 void NavigationAgent::MoveOnGround(Vector3f to) {
     const dtQueryFilter filter = GroundMesh()->FilterFor(Areas);
     m_way->Corridor.movePosition(ToDetour(to), &GroundMesh()->Query(), &filter);
@@ -241,9 +241,9 @@ void NavigationAgent::MoveOnGround(Vector3f to) {
 }
 
 void NavigationAgent::FeelOthers() {
-    constexpr float Height = 1.5f; // those above and below don't count
+    constexpr float Height = 1.5f; // ignore agents above and below
     m_push = {};
-    Vector3f side = Vector3f::right; // where it goes when both stand at the same place
+    Vector3f side = Vector3f::right; // the direction if both are at the same position
     for (const NavigationAgent* other : NavigationWorld::Current().Agents()) {
         if (other == this) side = -side;
         const Vector3f away = Flat(m_position - other->m_position);
@@ -254,7 +254,7 @@ void NavigationAgent::FeelOthers() {
 }
 
 void NavigationAgent::GiveWay(float seconds) {
-    constexpr float Speed = 2.5f; // at the most, so that nobody jumps
+    constexpr float Speed = 2.5f; // maximum, so that agents don't jump
     if (m_push == Vector3f() || !UpdatesPosition || !m_way->IsOnMesh || m_way->LinkEnd) return;
     const float length = m_push.magnitude();
     MoveOnGround(m_position + m_push * std::min(1.0f, Speed * seconds / length));

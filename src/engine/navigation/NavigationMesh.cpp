@@ -12,10 +12,10 @@ namespace engine {
 namespace {
 constexpr float CellSize = 0.2f, CellHeight = 0.1f;
 constexpr int TileCells = 48;
-constexpr int MaxLayers = 8; // above each other
+constexpr int MaxLayers = 8; // on top of each other
 constexpr int MaxObstacles = 512;
 
-// Area 0 of the library is where nobody walks.
+// In the library, area 0 isn't walkable.
 constexpr uint8_t NotWalkable = 1;
 uint8_t ToLibrary(uint8_t area) { return area == NotWalkable ? 0 : uint8_t(area + 1); }
 
@@ -27,7 +27,7 @@ void Check(dtStatus status) { Check(dtStatusSucceed(status)); }
 template <class T> using Owned = std::unique_ptr<T, void (*)(T*)>;
 }
 
-/// Tiles are small; nothing is gained by packing them.
+/// Stores tiles uncompressed, since they are small.
 struct NavigationMesh::Copier : dtTileCacheCompressor {
     int maxCompressedSize(const int size) override { return size; }
     dtStatus compress(const unsigned char* buffer, const int size, unsigned char* packed, const int,
@@ -45,7 +45,7 @@ struct NavigationMesh::Copier : dtTileCacheCompressor {
     }
 };
 
-/// Gives polygons their flags, and tiles the links.
+/// Sets the flags of the polygons and adds the links to the tiles.
 struct NavigationMesh::Process : dtTileCacheMeshProcess {
     std::vector<float> Verts, Radii;
     std::vector<unsigned char> Directions, Areas;
@@ -119,7 +119,7 @@ NavigationMesh::~NavigationMesh() = default;
 // ---- Tiles
 
 namespace {
-/// The ground in a square: the corners of each triangle, and its area, or 0 where it is too steep.
+/// The ground in a square: the corners of each triangle and its area, or 0 if it is too steep.
 struct Patch {
     Vector3f Min, Max;
     std::vector<int> Triangles;
@@ -165,7 +165,7 @@ dtTileCacheLayerHeader HeaderOf(const rcHeightfieldLayer& layer, int x, int z, i
 }
 }
 
-/// One for each storey.
+/// Adds one tile per storey.
 void NavigationMesh::AddTiles(const Ground& ground, const Walker& walker, int x, int z) {
     rcContext context(false);
     const int radius = int(std::ceil(walker.Radius / CellSize)), border = radius + 3;
@@ -201,7 +201,7 @@ void NavigationMesh::AddTiles(const Ground& ground, const Walker& walker, int x,
 
 // ---- Obstacles
 
-/// The library takes few changes at once, and works on one tile a call.
+/// The library can queue only a few changes, and updates one tile per call.
 void NavigationMesh::Refresh() {
     for (bool isUpToDate = false; !isUpToDate;) Check(m_tiles->update(0, m_mesh.get(), &isUpToDate));
     ++m_version;
@@ -222,7 +222,7 @@ void NavigationMesh::RemoveObstacle(uint32_t number) {
     Refresh();
 }
 
-// ---- Questions
+// ---- Queries
 
 dtQueryFilter NavigationMesh::FilterFor(AreaMask areas) {
     dtQueryFilter filter;
@@ -232,7 +232,7 @@ dtQueryFilter NavigationMesh::FilterFor(AreaMask areas) {
     return filter;
 }
 
-/// The library looks in a box, whose corners are further off.
+/// Checks the distance again, since the library searches in a box, whose corners are farther away.
 std::optional<NavigationMesh::Place> NavigationMesh::FindPlace(Vector3f near, float maxDistance,
                                                                const dtQueryFilter& filter) const {
     const Vector3f extents(maxDistance, maxDistance, maxDistance);

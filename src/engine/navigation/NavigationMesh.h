@@ -8,11 +8,11 @@
 
 namespace engine {
 
-/// What the ground is made of.
+/// The geometry of the ground.
 struct Ground {
     std::vector<Vector3f> Vertices;
-    std::vector<int32_t> Triangles; // three corners each
-    std::vector<uint8_t> Areas;     // of each triangle
+    std::vector<int32_t> Triangles; // three vertex indices each
+    std::vector<uint8_t> Areas;     // one per triangle
     struct Link {
         Vector3f Start, End;
         float Radius;
@@ -26,7 +26,7 @@ struct Walker {
     float Radius, Height, Climb, Slope;
 };
 
-/// The polygons that one can walk on, in tiles that obstacles change.
+/// The walkable polygons, in tiles that are updated when obstacles change.
 class NavigationMesh {
 public:
     NavigationMesh(const Ground& ground, const Walker& walker);
@@ -40,13 +40,13 @@ public:
         dtPolyRef Polygon = 0;
         Vector3f Point;
     };
-    /// None further off than that.
+    /// Nullopt if there is none within that distance.
     std::optional<Place> FindPlace(Vector3f near, float maxDistance, const dtQueryFilter& filter) const;
 
-    /// A number for RemoveObstacle. Both take effect at once.
+    /// Returns a number for RemoveObstacle. Both take effect immediately.
     uint32_t AddObstacle(Vector3f center, Vector3f size, float turn);
     void RemoveObstacle(uint32_t number);
-    /// Grows with each change.
+    /// Incremented with each change.
     uint32_t Version() const noexcept { return m_version; }
 
 private:

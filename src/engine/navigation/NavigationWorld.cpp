@@ -11,7 +11,7 @@ namespace engine {
 // ---- The ground
 
 namespace {
-/// Adds triangles that stand in an object's space.
+/// Adds triangles in the local space of an object.
 void AddMesh(Ground& ground, const SceneObject& object, const Mesh& mesh, uint8_t area) {
     const auto first = int32_t(ground.Vertices.size());
     for (const Mesh::Vertex& vertex : mesh.Vertices) ground.Vertices.push_back(object.ToWorld().Point(vertex.Place));
@@ -21,7 +21,7 @@ void AddMesh(Ground& ground, const SceneObject& object, const Mesh& mesh, uint8_
     }
 }
 
-/// Whatever isn't a mesh counts as a box.
+/// Colliders without a mesh are treated as boxes.
 void AddBox(Ground& ground, const Affine& toWorld, Vector3f middle, Vector3f size, uint8_t area) {
     static constexpr int32_t Corners[] = {0, 2, 3, 0, 3, 1, 4, 5, 7, 4, 7, 6, 0, 1, 5, 0, 5, 4,
                                           2, 6, 7, 2, 7, 3, 0, 4, 6, 0, 6, 2, 1, 3, 7, 1, 7, 5};

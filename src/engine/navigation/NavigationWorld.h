@@ -7,7 +7,7 @@ namespace engine {
 
 class NavigationAgent;
 
-/// The ground of the scene, and who walks on it. The application takes it through each frame.
+/// The scene's navigation mesh and its agents. The application updates it in each frame.
 class NavigationWorld {
 public:
     NavigationWorld() = default;
@@ -16,7 +16,7 @@ public:
 
     void Step(float seconds);
 
-    /// With all obstacles where they are now. None when the scene has no ground.
+    /// Returns the mesh with the current positions of all obstacles. Null if the scene has no ground.
     const NavigationMesh* UpToDate();
     void SetSurface(Handle<NavigationSurface> surface);
     void Remove(const NavigationSurface& surface);
@@ -35,7 +35,7 @@ private:
 
     Handle<NavigationSurface> m_surface;
     std::unique_ptr<NavigationMesh> m_mesh;
-    bool m_isKnown = true; // the mesh is that of the surface
+    bool m_isKnown = true; // false: the mesh has to be rebuilt from the surface
     std::vector<NavigationObstacle*> m_obstacles;
     std::vector<NavigationLink*> m_links;
     std::vector<NavigationAgent*> m_agents;

@@ -17,8 +17,8 @@ struct Body::State {
     std::vector<std::unique_ptr<btCollisionShape>> Parts;
     btCompoundShape Shape;
     std::unique_ptr<btRigidBody> Moving;
-    uint32_t PlaceVersion = 0;                       // of the object, when the two were last the same
-    btTransform Middle = btTransform::getIdentity(); // of its weight, as seen from the object
+    uint32_t PlaceVersion = 0;                       // the object's version when both were last in sync
+    btTransform Middle = btTransform::getIdentity(); // the center of mass, relative to the object
 
     void AddPart(std::unique_ptr<btCollisionShape> part, const btTransform& place);
     void FindMiddle();
@@ -29,7 +29,7 @@ void Body::State::AddPart(std::unique_ptr<btCollisionShape> part, const btTransf
     Parts.push_back(std::move(part));
 }
 
-/// Each part weighs as much as its box is large.
+/// Assumes that the mass of each part is proportional to its bounding box.
 void Body::State::FindMiddle() {
     btVector3 sum(0, 0, 0);
     float weight = 0;
@@ -95,7 +95,7 @@ void Body::Apply() {
     body.activate(true);
 }
 
-// ---- Where it is
+// ---- Synchronizing the object and the body
 
 void Body::TakePlace() {
     const SceneObject& object = GetObject();
@@ -141,7 +141,7 @@ Vector3f Body::AngularVelocity() const {
     return m_state ? FromBullet(m_state->Moving->getAngularVelocity()) : Vector3f();
 }
 
-/// Nothing moves a kinematic body, nor one that is switched off.
+/// Kinematic and disabled bodies can't be pushed.
 template <class F> static void Push(btRigidBody* body, F push) {
     if (!body || body->isStaticOrKinematicObject()) return;
     body->activate(true);

@@ -7,7 +7,8 @@ class btRigidBody;
 
 namespace engine {
 
-/// Lets its object, with the colliders on it and below, fall and be pushed. A kinematic one is moved by game code only.
+/// A rigid body: lets its object fall and be pushed, with the colliders on the object and its children. A kinematic
+/// body is only moved by game code.
 class Body : public Component, public IMover {
 public:
     Body();
@@ -18,7 +19,7 @@ public:
     void SetKinematic(bool isKinematic);
     bool HasGravity() const noexcept { return m_hasGravity; }
     void SetGravity(bool hasGravity);
-    // Shares of the speed that it loses in a second.
+    // The fraction of its speed that the body loses per second.
     float Drag() const noexcept { return m_drag; }
     void SetDrag(float drag);
     float AngularDrag() const noexcept { return m_angularDrag; }
@@ -28,7 +29,7 @@ public:
     void SetVelocity(Vector3f metresPerSecond);
     Vector3f AngularVelocity() const;
     void SetAngularVelocity(Vector3f radiansPerSecond);
-    /// A steady push for one fixed step, a blow, or a change of speed whatever its mass.
+    /// A force that acts for one fixed step, an impulse, or a change of velocity independent of the mass.
     void AddForce(Vector3f newtons);
     void AddImpulse(Vector3f newtonSeconds);
     void AddVelocity(Vector3f metresPerSecond) { SetVelocity(Velocity() + metresPerSecond); }
@@ -38,7 +39,7 @@ public:
     // ---- For the engine
 
     btRigidBody* Moving() const;
-    /// Where game code has moved its object, and where physics has moved the body.
+    /// Move the body to where game code has moved its object, and the object to where physics has moved the body.
     void TakePlace();
     void GivePlace();
     RECORD(Body)
@@ -51,7 +52,7 @@ private:
     struct State;
     float m_mass = 1, m_drag = 0, m_angularDrag = 0.05f;
     bool m_isKinematic = false, m_hasGravity = true;
-    std::unique_ptr<State> m_state; // while it is switched on
+    std::unique_ptr<State> m_state; // set while it is enabled
 };
 
 }

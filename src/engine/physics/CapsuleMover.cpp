@@ -12,9 +12,9 @@ namespace engine {
 DESCRIBE(CapsuleMover, Base<CapsuleCollider>, SlopeLimit, StepHeight, StopsOthers)
 
 namespace {
-constexpr float SteepestWall = 0.05f; // which still carries somebody
+constexpr float SteepestWall = 0.05f; // surfaces steeper than this count as vertical
 
-/// Whether it is a triangle of a mesh that stands upright.
+/// True if the hit is on a vertical triangle of a mesh.
 bool IsUpright(const btCollisionWorld::LocalConvexResult& hit) {
     const btCollisionObject& object = *hit.m_hitCollisionObject;
     const btCollisionShape& shape = *object.getCollisionShape();
@@ -46,14 +46,15 @@ struct Obstacles : btCollisionWorld::ClosestConvexResultCallback {
         if (mover && !mover->StopsOthers) return false;
         return Layers::Collide(Own.Owner.GetObject().Layer(), other.GetObject().Layer());
     }
-    /// What it moves away from, or along, doesn't stop it. Who touches a wall may be a little in it. Then the normals
-    /// aren't quite level, and where two triangles of it meet they look like a slope, which leads up the wall.
+    /// Ignores surfaces that the capsule moves away from or along. A capsule that touches a wall may be slightly inside
+    /// it. The normals are then not quite horizontal, and the edge between two triangles of the wall looks like a slope
+    /// that leads up the wall.
     btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool isNormalInWorld) override {
         btVector3& normal = result.m_hitNormalLocal;
         if (!isNormalInWorld) normal = result.m_hitCollisionObject->getWorldTransform().getBasis() * normal;
         if (normal.y() != 0 && IsUpright(result)) {
             normal.setY(0);
-            if (normal.fuzzyZero()) return 1; // its top
+            if (normal.fuzzyZero()) return 1; // the top of the wall
             normal.normalize();
         }
         if (normal.dot(Way) >= -Slack) return 1;
@@ -77,7 +78,8 @@ std::optional<CapsuleMover::Hit> CapsuleMover::Sweep(Vector3f from, Vector3f by)
     return Hit{hit.m_closestHitFraction, FromBullet(hit.m_hitPointWorld), FromBullet(hit.m_hitNormalWorld)};
 }
 
-/// On an edge the round foot meets a slanted normal, so the surface behind the edge tells, up to the height of a step.
+/// At an edge, the round end of the capsule yields a slanted normal. So up to the height of a step, the surface behind
+/// the edge decides.
 bool CapsuleMover::IsWalkable(const Hit& hit, float highestStep) const {
     const float steepest = std::cos(SlopeLimit * std::numbers::pi_v<float> / 180);
     if (hit.Normal.Y >= steepest) return true;
@@ -91,11 +93,11 @@ bool CapsuleMover::IsWalkable(const Hit& hit, float highestStep) const {
     return false;
 }
 
-/// Along whatever stands in the way, and a little off it: the next normal of the same wall may differ by a trifle, and
-/// would hold it.
+/// Slides along obstacles, and slightly away from them, since the next normal of the same wall may differ a little and
+/// would stop the capsule.
 Vector3f CapsuleMover::Slide(Vector3f from, Vector3f by, float highestStep) {
     constexpr int Tries = 4;
-    constexpr float Off = 0.001f; // of the way
+    constexpr float Off = 0.001f; // relative to the remaining distance
     Vector3f before;
     for (int i = 0; i < Tries; ++i) {
         const auto hit = Sweep(from, by);
@@ -104,10 +106,10 @@ Vector3f CapsuleMover::Slide(Vector3f from, Vector3f by, float highestStep) {
         m_sides = m_sides | (hit->Normal.Y < -0.5f ? CollisionSides::Above : CollisionSides::Sides);
         Vector3f normal = hit->Normal;
         if (normal.Y > 0 && !IsWalkable(*hit, highestStep))
-            normal = Vector3f(normal.X, 0, normal.Z).normalized(); // no climbing
+            normal = Vector3f(normal.X, 0, normal.Z).normalized(); // don't climb
         const Vector3f left = by * (1 - hit->Share);
         by = left - normal * (Vector3f::Dot(left, normal) - Off * left.magnitude());
-        if (i > 0 && Vector3f::Dot(by, before) < 0) { // a corner: only its edge is left
+        if (i > 0 && Vector3f::Dot(by, before) < 0) { // in a corner, it can only move along the edge
             const Vector3f edge = Vector3f::Cross(before, normal).normalized();
             by = edge * Vector3f::Dot(left, edge);
         }
@@ -116,8 +118,8 @@ Vector3f CapsuleMover::Slide(Vector3f from, Vector3f by, float highestStep) {
     return from;
 }
 
-/// Down to the ground, or along what is too steep to stand on. Both ways begin a little higher: whoever was put on a
-/// slope stands a little in it, and a sweep doesn't see what it begins in.
+/// Lowers the capsule to the ground, or along a slope that is too steep to stand on. Both sweeps start slightly higher,
+/// since a capsule placed on a slope is partly inside it, and a sweep ignores what it starts in.
 Vector3f CapsuleMover::Lower(Vector3f from, float by, float highestStep) {
     constexpr Vector3f Sunken(0, 0.1f, 0);
     from = from + Sunken;
@@ -135,7 +137,7 @@ Vector3f CapsuleMover::Lower(Vector3f from, float by, float highestStep) {
     return from + Sunken + along * (next ? next->Share : 1);
 }
 
-/// Whoever walks may first rise, as onto a step.
+/// Moves the capsule, first raising it by up to `rise` to get onto a step.
 Vector3f CapsuleMover::Walk(Vector3f start, Vector3f by, float rise) {
     m_sides = CollisionSides::None;
     const float highestStep = start.Y - Height() / 2 + StepHeight;
@@ -143,7 +145,7 @@ Vector3f CapsuleMover::Walk(Vector3f start, Vector3f by, float rise) {
     const float risen = rise * (ceiling ? ceiling->Share : 1);
     const Vector3f place = Slide(start + Vector3f::up * risen, {by.X, std::max(by.Y, 0.f), by.Z}, highestStep);
     if (by.Y > 0) return place;
-    // A little further, so that it stays on ground that falls away.
+    // Moves down a little further, so that it stays on the ground when walking downhill.
     constexpr float Reach = 0.02f;
     Vector3f lowered = Lower(place, risen + std::max(-by.Y, Reach), highestStep);
     if (IsGrounded()) return lowered;
@@ -157,7 +159,7 @@ CollisionSides CapsuleMover::Move(Vector3f by) {
     const Vector3f start = MiddleInWorld();
     const bool mayStep = IsGrounded() && by.Y <= 0 && (by.X != 0 || by.Z != 0);
     Vector3f place = Walk(start, by, mayStep ? StepHeight : 0);
-    // A little in a wall, or between two, it would climb them.
+    // If it is slightly inside a wall, or between two walls, stepping up would make it climb them.
     if (mayStep && place.Y > start.Y && !IsGrounded()) place = Walk(start, by, 0);
 
     const Vector3f moved = place - start;

@@ -5,24 +5,25 @@
 
 namespace engine {
 
-/// Which sides of a capsule have met something.
+/// The sides of a capsule that have hit something.
 FLAGS(CollisionSides, int32_t, None = 0, Sides = 1, Above = 2, Below = 4)
 
-/// A capsule that walks: it slides along walls, and climbs slopes and steps. It falls only when its caller says so.
+/// A character controller: a capsule that slides along walls and climbs slopes and steps. It only falls when its caller
+/// moves it down.
 class CapsuleMover : public CapsuleCollider {
 public:
-    float SlopeLimit = 45;   // degrees; what is steeper is a wall
-    float StepHeight = 0.3f; // what is lower is no wall
-    /// Whether others are stopped by it.
+    float SlopeLimit = 45;   // in degrees; steeper surfaces are walls
+    float StepHeight = 0.3f; // lower obstacles are climbed
+    /// Whether other movers collide with it.
     bool StopsOthers = true;
 
     bool IsUpright() const override { return true; }
 
-    /// Has moved when it returns.
+    /// Moves the capsule immediately, and returns the sides that were hit.
     CollisionSides Move(Vector3f by);
-    /// Walks with a speed, and falls. Whether it stands on the ground.
+    /// Moves with a horizontal speed, and applies gravity. Returns true if it is standing on the ground.
     bool SimpleMove(Vector3f metresPerSecond);
-    // What the last Move has met:
+    // The results of the last Move:
     CollisionSides Sides() const noexcept { return m_sides; }
     bool IsGrounded() const noexcept { return HasAnyFlag(m_sides, CollisionSides::Below); }
     Vector3f Velocity() const noexcept { return m_velocity; }
@@ -30,7 +31,7 @@ public:
 
 private:
     struct Hit {
-        float Share; // of the way
+        float Share; // the distance as a fraction of the sweep
         Vector3f Point, Normal;
     };
     std::optional<Hit> Sweep(Vector3f from, Vector3f by) const;

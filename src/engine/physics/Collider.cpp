@@ -17,7 +17,7 @@ DESCRIBE(SphereCollider, Base<Collider>, PROPERTY(Center), PROPERTY(Radius))
 DESCRIBE(CapsuleCollider, Base<Collider>, PROPERTY(Center), PROPERTY(Radius), PROPERTY(Height))
 DESCRIBE(MeshCollider, Base<Collider>, PROPERTY(Surface))
 
-// ---- In the world
+// ---- In the physics world
 
 Solid::Solid(Collider& owner, std::unique_ptr<btCollisionShape> shape) : Owner(owner), m_shape(std::move(shape)) {
     Object.setCollisionShape(m_shape.get());
@@ -62,7 +62,7 @@ void Collider::OnEngineDisabled() {
 void Collider::OnShapeChanged() {
     if (m_solid && m_solid->IsInWorld) PhysicsWorld::Current().Remove(*m_solid);
     m_solid = nullptr;
-    if (IsActiveAndEnabled()) OnEngineEnabled(); // also one that had no shape before
+    if (IsActiveAndEnabled()) OnEngineEnabled(); // also if it had no shape before
 }
 
 Bounds Collider::Box() const {
@@ -140,7 +140,7 @@ std::unique_ptr<btTriangleMesh> TrianglesOf(const Mesh& mesh) {
 struct Triangles {
     std::unique_ptr<btTriangleMesh> Kept;
 };
-/// Keeps the triangles that the shape reads.
+/// Owns the triangles that the shape refers to.
 struct MeshShape : private Triangles, public btBvhTriangleMeshShape {
     explicit MeshShape(const Mesh& mesh) : Triangles{TrianglesOf(mesh)}, btBvhTriangleMeshShape(Kept.get(), true) {}
 };

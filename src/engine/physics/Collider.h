@@ -13,38 +13,38 @@ class Body;
 class Mesh;
 class Solid;
 
-/// A shape that rays hit and that others can't walk through, or a trigger that notices who comes in. It moves with its
-/// object; whoever asks sees it where it is now.
+/// A shape that rays can hit and that blocks others, or a trigger that detects what enters it. It moves with its
+/// object, and queries always use its current position.
 class Collider : public Component {
 public:
     ~Collider() override;
 
-    /// Around it in the world, also while it is switched off.
+    /// Its bounding box in world space, also while it is disabled.
     Bounds Box() const;
-    /// The nearest point of its box.
+    /// The nearest point of its bounding box.
     Vector3f ClosestPoint(Vector3f point) const { return Box().ClosestPoint(point); }
     bool IsTrigger() const noexcept { return m_isTrigger; }
     void SetTrigger(bool isTrigger) { m_isTrigger = isTrigger; }
-    /// The two pass through each other from now on, or no longer.
+    /// Disables collisions between the two, or enables them again.
     static void Ignore(const Collider& one, const Collider& other, bool isIgnored = true);
-    /// The body that it is a part of, on its object or above. None for what only game code moves.
+    /// The body that it belongs to, on its object or a parent. Null if only game code moves it.
     Handle<Body> OwnBody() const;
 
     // ---- For the engine
 
-    /// None when it has no shape.
+    /// Null if it has no shape.
     Solid* Shape() const;
-    /// In its object's own space, of that size.
+    /// Creates the shape in the local space and size of its object.
     virtual std::unique_ptr<btCollisionShape> MakeShape() const = 0;
     virtual Vector3f Middle() const { return {}; }
-    /// It doesn't lean with its object.
+    /// True if it stays upright when its object is tilted.
     virtual bool IsUpright() const { return false; }
     Vector3f MiddleInWorld() const;
     RECORD(Collider)
 
 protected:
     Collider();
-    /// After a change of its measures.
+    /// Call it after changing the dimensions.
     void OnShapeChanged();
 
 private:
@@ -84,14 +84,14 @@ private:
     float m_radius = 0.5f;
 };
 
-/// Upright.
+/// A capsule that is always upright.
 class CapsuleCollider : public Collider {
 public:
     Vector3f Center() const noexcept { return m_center; }
     void SetCenter(Vector3f center);
     float Radius() const noexcept { return m_radius; }
     void SetRadius(float radius);
-    /// With both round ends.
+    /// Including both round ends.
     float Height() const noexcept { return m_height; }
     void SetHeight(float height);
     std::unique_ptr<btCollisionShape> MakeShape() const override;
@@ -103,7 +103,7 @@ private:
     float m_radius = 0.5f, m_height = 2;
 };
 
-/// The surface of a mesh, such as the ground. It never moves by itself.
+/// The surface of a mesh, such as the ground. Physics never moves it.
 class MeshCollider : public Collider {
 public:
     const base::Ref<Mesh>& Surface() const noexcept { return m_surface; }

@@ -14,13 +14,13 @@ DESCRIBE(CircleCollider2D, Base<Collider2D>, Radius)
 DESCRIBE(PolygonCollider2D, Base<Collider2D>, Points)
 
 namespace {
-/// All that are switched on.
+/// All enabled colliders.
 Roster<Collider2D>& Known() {
     static auto& known = *new Roster<Collider2D>;
     return known;
 }
 
-/// Where two lines cross, as a share of the first.
+/// Returns where two line segments intersect, as a fraction of the first, or nullopt.
 std::optional<float> Cross(Vector2f from, Vector2f to, Vector2f start, Vector2f end) {
     const Vector2f way{to.X - from.X, to.Y - from.Y}, edge{end.X - start.X, end.Y - start.Y};
     const float scale = way.X * edge.Y - way.Y * edge.X;
@@ -91,7 +91,7 @@ Rect PolygonCollider2D::Area() const {
     return area;
 }
 
-/// A line to the right crosses an odd number of edges.
+/// A ray from a point inside crosses an odd number of edges.
 bool PolygonCollider2D::Contains(Vector2f point) const {
     bool isInside = false;
     for (int32_t i = 0, before = Points.Count() - 1; i < Points.Count(); before = i++) {
@@ -107,7 +107,7 @@ std::optional<float> PolygonCollider2D::MeetEdge(Vector2f from, Vector2f to) con
 
 // ---- Rays
 
-/// On a canvas the order of the tree is that of drawing.
+/// Compares the order in the hierarchy, which is the drawing order on a canvas.
 static bool StandsLater(const SceneObject& a, const SceneObject& b) {
     const auto wayFromRoot = [](const SceneObject& object) {
         std::vector<const SceneObject*> way{&object};
@@ -125,11 +125,11 @@ int32_t Physics2D::RayInto(Vector2f origin, Vector2f direction, float distance, 
                            std::span<RayHit2D> buffer) {
     struct Met {
         float Z;
-        int32_t Layer, Order; // of drawing
+        int32_t Layer, Order; // the drawing order
         engine::Collider2D* Collider;
         float Share;
     };
-    static std::vector<Met> met; // kept, since every finger asks in every frame
+    static std::vector<Met> met; // reused, since this is called for every finger in every frame
     met.clear();
     const float length = std::hypot(direction.X, direction.Y), reach = length > 0 ? distance / length : 0;
     const Vector2f end{origin.X + direction.X * reach, origin.Y + direction.Y * reach};

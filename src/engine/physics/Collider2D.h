@@ -8,20 +8,21 @@
 
 namespace engine {
 
-/// A flat shape in the plane of its object, for fingers to hit. It needs no physics, and is always where its object is.
+/// A 2D shape in the plane of its object, used to detect touches. It doesn't need the physics engine, and is always at
+/// the position of its object.
 class Collider2D : public Component, public Roster<Collider2D>::Member {
 public:
     Vector2f Offset;
 
-    /// In the world.
+    /// In world space.
     Bounds Box() const;
-    /// How far along the way from one point of the world to another it is met, from 0 to 1. 0 for a way that starts
-    /// inside. None for a miss.
+    /// Returns where a line between two points in world space first hits the collider, from 0 to 1. 0 if the line
+    /// starts inside, nullopt if it misses.
     std::optional<float> Meet(Vector2f from, Vector2f to) const;
     RECORD(Collider2D)
 
 protected:
-    // In the object's own space, without the offset.
+    // In the object's local space, without the offset.
     virtual Rect Area() const = 0;
     virtual bool Contains(Vector2f point) const = 0;
     virtual std::optional<float> MeetEdge(Vector2f from, Vector2f to) const = 0;

@@ -36,8 +36,8 @@ void Joint::Hold() {
     hold->setLinearLowerLimit({0, 0, 0});
     hold->setLinearUpperLimit({0, 0, 0});
     hold->calculateTransforms();
-    const btVector3 lowest = ToBullet(-Highest * Radians), highest = ToBullet(-Lowest * Radians); // it counts backwards
-    for (int axis = 0; axis < 3; axis++) { // what is bent farther now doesn't jump back
+    const btVector3 lowest = ToBullet(-Highest * Radians), highest = ToBullet(-Lowest * Radians); // opposite signs
+    for (int axis = 0; axis < 3; axis++) { // extend the limits to the current angle, so that it doesn't snap back
         const float angle = hold->getAngle(axis);
         hold->setLimit(3 + axis, std::min(lowest[axis], angle), std::max(highest[axis], angle));
     }

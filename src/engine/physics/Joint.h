@@ -6,20 +6,20 @@ class btTypedConstraint;
 
 namespace engine {
 
-/// Holds its object's body to the next body above, as a shoulder holds an arm. The two don't push each other. It works
-/// while both are switched on and at least one of them falls freely.
+/// Connects its object's body to the next body above it in the hierarchy, as a shoulder connects an arm. The two don't
+/// collide with each other. It works while both are enabled and at least one of them isn't kinematic.
 class Joint : public Component {
 public:
     Joint();
     ~Joint() override;
 
-    /// How far the body turns in the one that holds it, in degrees about each axis. Both count from where the two are
-    /// turned alike. About y it can't reach 90.
+    /// The range of the rotation relative to the parent body, in degrees about each axis. Zero means that both have the
+    /// same orientation. The range about y must stay below 90.
     Vector3f Lowest, Highest;
 
     // ---- For the engine
 
-    /// As soon as both bodies are there. It keeps the distance that they have then.
+    /// Connects the bodies as soon as both exist, keeping their current distance.
     void Hold();
     void LetGo();
     RECORD(Joint)

@@ -18,7 +18,7 @@ struct Way {
     btVector3 From, To;
 };
 
-/// Bodies are hit through their colliders.
+/// Skips bodies, since rays hit their colliders instead.
 bool IsWanted(const btBroadphaseProxy* proxy, const Physics::Cast& cast) {
     const auto* object = static_cast<const btCollisionObject*>(proxy->m_clientObject);
     if (btRigidBody::upcast(object)) return false;
@@ -46,7 +46,7 @@ struct AllHits : btCollisionWorld::RayResultCallback {
     std::vector<RayHit>& Found;
 };
 
-/// The nearest first. Valid until the next ray.
+/// Returns the hits, the nearest first. Valid until the next ray.
 const std::vector<RayHit>& TakeHits(const Physics::Cast& cast) {
     PhysicsWorld& world = PhysicsWorld::Current();
     std::vector<RayHit>& found = world.HitsOfRay;

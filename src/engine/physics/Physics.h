@@ -7,38 +7,38 @@
 
 namespace engine {
 
-/// What a ray or a sweep has met.
+/// A hit of a ray or sweep.
 struct RayHit {
     Handle<engine::Collider> Collider;
     Vector3f Point;
-    Vector3f Normal; // of the surface there
+    Vector3f Normal; // of the surface at that point
     float Distance = 0;
 };
 
 enum class Triggers { Seen, Skipped };
 
-/// Asks where colliders are. Hits come nearest first. A ray that starts inside a collider doesn't hit it. Main thread
-/// only.
+/// Physics queries. The nearest hit comes first. A ray that starts inside a collider doesn't hit it. Main thread only.
 struct Physics {
     struct Cast {
         Vector3f Origin;
-        Vector3f Direction; // of any length
+        Vector3f Direction; // needn't be normalized
         float Distance = std::numeric_limits<float>::infinity();
         LayerMask Layers{~0u};
         engine::Triggers Triggers = engine::Triggers::Seen;
-        /// From point to point.
+        /// A ray between two points.
         static Cast Between(Vector3f from, Vector3f to, LayerMask layers = {~0u}) {
             return {from, to - from, Vector3f::Distance(from, to), layers};
         }
     };
     static std::optional<RayHit> Ray(const Cast& cast);
     static BXList<RayHit> RayAll(const Cast& cast);
-    /// Fills the buffer with the nearest, and tells how many there are in it.
+    /// Writes the nearest hits to the buffer and returns their number.
     static int32_t RayInto(const Cast& cast, std::span<RayHit> buffer);
-    /// A ball that goes the same way.
+    /// Sweeps a sphere along the ray.
     static std::optional<RayHit> Sphere(const Cast& cast, float radius);
 
-    /// While many things move, queries see all of them where they were. Ends with the last of these objects.
+    /// While an object of this type exists, queries use the positions that all colliders had before. Use it while
+    /// moving many objects.
     struct Suspension {
         Suspension();
         Suspension(const Suspension&) = delete;
@@ -47,8 +47,9 @@ struct Physics {
     static constexpr float Gravity = -9.81f;
 };
 
-/// On the object of a trigger, and on that of who comes into it, goes on in it with each fixed step, and leaves. What
-/// is switched off or destroyed doesn't leave.
+/// Implemented by components on a trigger's object, and on objects that enter a trigger. Called when a collider enters,
+/// in each fixed step while it stays, and when it leaves. Disabling or destroying a collider doesn't raise an exit
+/// event.
 struct ITriggerListener {
     virtual ~ITriggerListener() = default;
     virtual void OnTriggerEnter(Collider& other) {}
@@ -56,13 +57,13 @@ struct ITriggerListener {
     virtual void OnTriggerExit(Collider& other) {}
 };
 
-/// On an object with a Body, when it has hit something.
+/// Implemented by components on an object with a Body. Called when the body hits something.
 struct IContactListener {
     virtual ~IContactListener() = default;
     struct Contact {
         Collider& Other;
         Vector3f Point;
-        Vector3f Normal; // from the other to the body
+        Vector3f Normal; // pointing from the other collider to the body
     };
     virtual void OnContact(const Contact& contact) = 0;
 };

@@ -12,11 +12,10 @@ struct RayHit2D {
     Vector2f Point;
 };
 
-/// Asks where flat colliders are, by x and y in the world. What a camera that looks along z has nearer comes first; at
-/// the same distance, what is drawn later.
+/// Queries for 2D colliders, by x and y in world space. Hits are sorted by their distance from a camera that looks
+/// along z; at the same distance, the one that is drawn on top comes first.
 struct Physics2D {
-    /// Fills the buffer with the first hits, and tells how many there are in it. Without a direction it asks for one
-    /// point.
+    /// Writes the first hits to the buffer and returns their number. If the direction is zero, tests a single point.
     static int32_t RayInto(Vector2f origin, Vector2f direction, float distance, LayerMask layers,
                            std::span<RayHit2D> buffer);
     static int32_t PointInto(Vector2f point, LayerMask layers, std::span<RayHit2D> buffer) {

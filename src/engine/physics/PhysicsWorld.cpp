@@ -14,7 +14,7 @@ Body* BodyOf(const btCollisionObject* object) {
     return btRigidBody::upcast(object) ? static_cast<Body*>(object->getUserPointer()) : nullptr;
 }
 
-/// The collider that stands for it.
+/// The collider that represents the object.
 Collider* ColliderOf(const btCollisionObject* object) {
     if (const Body* body = BodyOf(object)) {
         const Handle<Collider> part = body->GetObject().GetBelow<Collider>(Inactive::Included);
@@ -26,8 +26,8 @@ Collider* ColliderOf(const btCollisionObject* object) {
 template <class F> void RunSafely(F callback) { base::Unhandled::Run(base::UnhandledKind::Frame, callback); }
 }
 
-/// The library's usual pools have room for scenes of 4,096 contacts, which take 4 MB. What doesn't fit into these is
-/// found elsewhere.
+/// By default, the library's pools have space for 4,096 contacts, which takes 4 MB. If these smaller pools are full, it
+/// allocates memory elsewhere.
 static btDefaultCollisionConstructionInfo Pools() {
     btDefaultCollisionConstructionInfo pools;
     pools.m_defaultMaxPersistentManifoldPoolSize = pools.m_defaultMaxCollisionAlgorithmPoolSize = 1024;
@@ -40,11 +40,11 @@ PhysicsWorld::PhysicsWorld() : m_configuration(Pools()) {
     m_world.setForceUpdateAllAabbs(false);
 }
 
-// ---- Who is in it
+// ---- Adding and removing
 
 void PhysicsWorld::Add(Solid& solid) {
     solid.IsInWorld = true;
-    solid.HasMoved = dynamic_cast<const CapsuleMover*>(&solid.Owner); // who stands may have walked there
+    solid.HasMoved = dynamic_cast<const CapsuleMover*>(&solid.Owner); // a character may have walked to where it stands
     solid.IsMoving = true;
     solid.Owner.GetObject().Watch();
     solid.Follow();
@@ -72,7 +72,8 @@ void PhysicsWorld::Remove(Body& body) {
     m_world.removeRigidBody(moving);
 }
 
-/// Colliders that belong to no body are walls for bodies. Those of a body are there for rays and triggers only.
+/// Bodies collide with each other and with colliders that don't belong to a body. The colliders of a body are only used
+/// by rays and triggers.
 bool PhysicsWorld::PairFilter::needBroadphaseCollision(btBroadphaseProxy* one, btBroadphaseProxy* other) const {
     const auto* a = static_cast<const btCollisionObject*>(one->m_clientObject);
     const auto* b = static_cast<const btCollisionObject*>(other->m_clientObject);
@@ -103,7 +104,7 @@ btDynamicsWorld& PhysicsWorld::UpToDate() {
     return m_world;
 }
 
-// ---- A step
+// ---- Simulation step
 
 void PhysicsWorld::Step() {
     for (Body* body : m_bodies) body->TakePlace();
@@ -133,7 +134,7 @@ void PhysicsWorld::TellContacts() {
         Handle<Collider> Other;
         Vector3f Point, Normal;
     };
-    std::vector<Told> told; // who is told may change the world
+    std::vector<Told> told; // collected first, since listeners may change the world
     m_contacts.Begin();
     for (int i = 0; i < m_dispatcher.getNumManifolds(); ++i) {
         const btPersistentManifold& manifold = *m_dispatcher.getManifoldByIndexInternal(i);
@@ -189,7 +190,7 @@ void PhysicsWorld::FindInTriggers() {
             if (!other.HasMoved && !trigger->HasMoved && !other.Owner.OwnBody()) continue;
             const Meeting meeting(trigger->Owner, other.Owner);
             Touch touch;
-            if (trigger->IsMoving || other.IsMoving) // ground is made of thousands of triangles
+            if (trigger->IsMoving || other.IsMoving) // expensive, since the ground has thousands of triangles
                 world.contactPairTest(&trigger->Object, object, touch);
             else
                 touch.IsTouched = Meetings::Has(m_inTriggers.Before, meeting);
@@ -211,7 +212,7 @@ void PhysicsWorld::TellTriggers() {
             for (const auto& component : whom.GetObject().Components())
                 if (auto* listener = dynamic_cast<ITriggerListener*>(component.Get()))
                     m_listeners.emplace_back(listener, component.Get());
-            for (const auto& listener : m_listeners) // who is told may change them
+            for (const auto& listener : m_listeners) // a listener may destroy others
                 if (listener) RunSafely([&] { (*listener.*operation)(const_cast<Collider&>(other)); });
         };
         const Handle<Collider> other = meeting.Other;

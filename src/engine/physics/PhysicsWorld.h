@@ -8,7 +8,7 @@ namespace engine {
 
 class Joint;
 
-/// All colliders and bodies that are switched on. The application takes it through each fixed step.
+/// All enabled colliders and bodies. The application updates it in each fixed step.
 class PhysicsWorld {
 public:
     PhysicsWorld();
@@ -20,30 +20,30 @@ public:
     void Add(Solid& solid);
     void Remove(Solid& solid);
     void Add(Body& body);
-    /// Joints let go of it.
+    /// Also disconnects its joints.
     void Remove(Body& body);
     void Add(Joint& joint) { m_joints.push_back(&joint); }
     void Remove(Joint& joint) { std::erase(m_joints, &joint); }
     void Add(btTypedConstraint& hold) { m_world.addConstraint(&hold, true); }
     void Remove(btTypedConstraint& hold) { m_world.removeConstraint(&hold); }
 
-    /// The library's world, with every collider where its object is now.
+    /// The library's world, after updating all colliders to the positions of their objects.
     btDynamicsWorld& UpToDate();
-    int32_t Suspensions = 0;       // of that
-    std::vector<RayHit> HitsOfRay; // keeps its memory from ray to ray
+    int32_t Suspensions = 0;       // of those updates, see Physics::Suspension
+    std::vector<RayHit> HitsOfRay; // reused by every ray
 
 private:
     struct PairFilter : btOverlapFilterCallback {
         bool needBroadphaseCollision(btBroadphaseProxy* one, btBroadphaseProxy* other) const override;
     };
-    /// A trigger, or a body, and whom it has met. Their order is the same in every run.
+    /// A trigger or body, and the collider that it touches. The IDs make the order the same in every run.
     struct Meeting {
         Meeting(Component& one, Collider& other) : One(one), Other(other), Ids(one.Id(), other.Id()) {}
         Handle<Component> One;
         Handle<Collider> Other;
         std::pair<int32_t, int32_t> Ids;
     };
-    /// Meetings of this step and of the one before, each in order and once. They keep their memory.
+    /// The contacts of this step and the previous one, sorted and without duplicates. The lists keep their memory.
     struct Meetings {
         std::vector<Meeting> Now, Before;
         void Begin();
@@ -64,8 +64,8 @@ private:
     std::vector<Body*> m_bodies;
     std::vector<Joint*> m_joints;
     Meetings m_contacts, m_inTriggers;
-    std::vector<btCollisionObject*> m_near;            // to a trigger
-    std::vector<Handle<ITriggerListener>> m_listeners; // of a collider
+    std::vector<btCollisionObject*> m_near;            // the objects near a trigger
+    std::vector<Handle<ITriggerListener>> m_listeners; // those of one collider
     BX::Core::Registered<PhysicsWorld> m_registered{*this};
 };
 

@@ -12,7 +12,7 @@ inline btQuaternion ToBullet(Quaternion q) { return {q.X, q.Y, q.Z, q.W}; }
 inline Vector3f FromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
 inline Quaternion FromBullet(const btQuaternion& q) { return {q.x(), q.y(), q.z(), q.w()}; }
 
-/// A collider as the physics library knows it.
+/// A collider's representation in the physics library.
 class Solid {
 public:
     Solid(Collider& owner, std::unique_ptr<btCollisionShape> shape);
@@ -21,11 +21,11 @@ public:
     Collider& Owner;
     btCollisionObject Object;
     bool IsInWorld = false;
-    bool HasMoved = false; // ever since it came; a walker always
-    bool IsMoving = true;  // since triggers were looked at
+    bool HasMoved = false; // since it was added; always true for a CapsuleMover
+    bool IsMoving = true;  // since triggers were last checked
 
     static Solid* Of(const btCollisionObject* object) { return static_cast<Solid*>(object->getUserPointer()); }
-    /// Takes the place of its scene object.
+    /// Moves it to the position of its scene object.
     void Follow();
     Bounds Box() const;
 

@@ -16,11 +16,11 @@ Camera::~Camera() = default;
 void Camera::OnEngineEnabled() { Drawing::Current().Add(*this); }
 void Camera::OnEngineDisabled() {
     Drawing::Current().Remove(*this);
-    m_list = nullptr; // it holds pictures and meshes
+    m_list = nullptr; // the list holds textures and meshes
 }
 void Camera::Draw() { Drawing::Current().Draw(*this); }
 
-// ---- Points
+// ---- Coordinates
 
 static Vector2i SizeOfAll(const Camera& camera) {
     return camera.Target ? camera.Target->Size() : Screen::Current().Size();
@@ -47,7 +47,7 @@ Vector3f Camera::WorldToViewport(Vector3f point) const {
 
 Vector3f Camera::ViewportToWorld(Vector3f point) const {
     const Matrix projection = ProjectionMatrix();
-    const float spread = projection.At(3, 3) == 0 ? point.Z : 1; // with perspective, what is further off is wider
+    const float spread = projection.At(3, 3) == 0 ? point.Z : 1; // perspective widens the view with the distance
     const Vector3f seen((point.X * 2 - 1 - projection.At(0, 3)) * spread / projection.At(0, 0),
                         (point.Y * 2 - 1 - projection.At(1, 3)) * spread / projection.At(1, 1), point.Z);
     return View().Inverse().Point(seen);
@@ -68,7 +68,7 @@ Ray Camera::RayThrough(Vector2f screenPoint) const {
     return {near, (far - near).normalized()};
 }
 
-// ---- What it sees
+// ---- View and projection
 
 Affine Camera::View() const {
     return Affine::From(GetObject().Position(), GetObject().Rotation(), {1, 1, 1}).Inverse();
@@ -86,7 +86,7 @@ Matrix Camera::ObliqueMatrix(const Plane& near) const {
     Matrix projection = ProjectionMatrix();
     const Vector3f normal = view.Direction(near.Normal);
     const float distance = near.Distance - Vector3f::Dot(normal, view.Origin);
-    // The corner of the picture's pyramid that lies farthest behind the plane.
+    // The corner of the view frustum that lies farthest behind the plane.
     const auto side = [](float value) { return value < 0 ? -1.0f : 1.0f; };
     const Vector3f corner((side(normal.X) - projection.At(0, 2)) / projection.At(0, 0),
                           (side(normal.Y) - projection.At(1, 2)) / projection.At(1, 1), 1);

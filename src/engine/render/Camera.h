@@ -16,17 +16,17 @@ class Renderer;
 
 struct Ray {
     Vector3f Origin;
-    Vector3f Direction; // of length 1
+    Vector3f Direction; // normalized
 };
 
-/// What a camera does with the picture before it draws.
+/// What a camera clears before it draws.
 ENUM(CameraClear, int32_t, Sky, Color, Depth, Nothing)
 
-/// Shows the scene as seen from its object, which looks along its z axis. Cameras draw in the order of their depth, one
-/// above the other.
+/// Shows the scene from its object's position, looking along the object's z axis. Cameras draw in ascending order of
+/// their depth, each over the previous ones.
 ///
-/// Screen points are pixels from the lower left corner of the screen, viewport points go from 0 to 1 over what the
-/// camera draws. The z of both is the distance from the camera along its axis.
+/// Screen points are in pixels from the lower left corner of the screen. Viewport points go from 0 to 1 across the
+/// camera's part of the screen. The z of both is the distance from the camera along its axis.
 class Camera : public Component {
 public:
     Camera();
@@ -34,48 +34,47 @@ public:
 
     float Depth = 0;
     bool IsOrthographic = false;
-    float OrthographicSize = 5; // half the height that it shows
-    float FieldOfView = 60;     // from bottom to top, in degrees
+    float OrthographicSize = 5; // half the visible height
+    float FieldOfView = 60;     // vertical, in degrees
     float NearPlane = 0.3f;
     float FarPlane = 1000;
     CameraClear Clear = CameraClear::Sky;
     Color Background{0.1f, 0.1f, 0.1f, 1};
     LayerMask Layers{~0u};
-    // The part of the screen that it draws, from 0 to 1.
+    // The part of the screen that the camera draws to, from 0 to 1.
     Vector2f ViewportCorner;
     Vector2f ViewportSize{1, 1};
-    /// None: the screen.
+    /// The texture to draw to. Null for the screen.
     base::Ref<Texture> Target;
-    /// Objects of a layer that lie further off aren't drawn. 0: they are, up to the far plane.
+    /// The maximum distance at which objects of each layer are drawn. 0: up to the far plane.
     std::array<float, engine::Layers::Count> LayerDistances{};
-    /// Whether these distances are the same in all directions. Otherwise they are measured straight ahead.
+    /// True if the layer distances are measured from the camera's position, false if along its axis.
     bool AreDistancesSpherical = true;
-    /// Whether what others hide may be left out.
+    /// True if hidden objects may be skipped.
     bool UsesOcclusionCulling = true;
     bool HasFog = true;
-    /// Whether lines are drawn around what is highlighted.
+    /// True if highlighted objects get outlines.
     bool HasOutlines = true;
-    /// What it clears its picture to, with the clear Sky.
+    /// Tints the sky if the camera clears to it.
     Color SkyTint{1, 1, 1, 1};
-    /// Whether pictures of how far off things are get made, for what fades where it touches them, and for the shade
-    /// between them.
+    /// True if depth textures are made, which soft particles and ambient occlusion need.
     bool HasDepths = true;
-    /// The breast of somebody who has to stay in sight: what stands before him turns thin where it hides him. His
-    /// renderers are marked as IsWatched.
+    /// The chest of the character that must stay visible, the camera's focus. Objects in front of the character fade
+    /// where they hide it. Its renderers must be marked too, see Renderer.
     std::optional<Vector3f> Watched;
-    /// While something lies above most of what it shows: it draws once, and shows that picture again until it looks
-    /// another way, or the size or the quality changes.
+    /// For a camera that is mostly covered by something else: it draws once and then shows the same picture again until
+    /// its view, the size or the quality changes.
     bool StandsStill = false;
-    /// Draws this way in place of what the fields above give: for mirrors and the like.
+    /// Overrides the projection that the fields above define, for example for mirrors.
     std::optional<Matrix> Projection;
 
-    /// Raised before and after it draws.
+    /// Raised before and after the camera draws.
     ActionNative<Camera&> EventDraw, EventDrawn;
 
-    /// What it draws, in pixels of the screen or its target.
+    /// The drawn area, in pixels of the screen or target.
     Vector2i PixelCorner() const;
     Vector2i PixelSize() const;
-    /// The picture's width as a share of its height.
+    /// Width divided by height.
     float Aspect() const;
 
     Vector3f WorldToViewport(Vector3f point) const;
@@ -84,20 +83,20 @@ public:
     Vector3f ScreenToWorld(Vector3f point) const { return ViewportToWorld(ScreenToViewport(point)); }
     Vector3f ViewportToScreen(Vector3f point) const;
     Vector3f ScreenToViewport(Vector3f point) const;
-    /// From the near plane through a point of the screen.
+    /// The ray from the near plane through a point of the screen.
     Ray RayThrough(Vector2f screenPoint) const;
 
-    /// From the world to the camera's own axes, whatever the scale of its object.
+    /// From world space to camera space. Ignores the scale of the object.
     Affine View() const;
-    /// From the camera's own axes to the picture.
+    /// From camera space to clip space.
     Matrix ProjectionMatrix() const;
-    /// The same with a near plane that stands anywhere in the world, so that mirrors don't show what is behind them.
-    /// For cameras with perspective.
+    /// The projection matrix with any plane of the world as its near plane, so that mirrors don't show what is behind
+    /// them. Perspective cameras only.
     Matrix ObliqueMatrix(const Plane& near) const;
-    /// Left, right, below, above, near, far.
+    /// Left, right, bottom, top, near, far.
     std::array<Plane, 6> Planes() const;
 
-    /// Draws now, besides its turn in the frame.
+    /// Draws immediately, in addition to the regular drawing in each frame.
     void Draw();
     RECORD(Camera)
 
@@ -106,12 +105,12 @@ private:
     void OnEngineEnabled() final;
     void OnEngineDisabled() final;
 
-    std::unique_ptr<DrawList> m_list; // what it drew last
+    std::unique_ptr<DrawList> m_list; // of the last frame drawn
 };
 
-/// The sides of a box or pyramid that a matrix maps to the picture.
+/// The planes of the view frustum of a matrix.
 std::array<Plane, 6> PlanesOf(const Matrix& worldToPicture);
-/// Whether some of the box lies on the inner side of all planes, or may do so.
+/// False if the box lies completely outside one of the planes.
 bool CanSee(std::span<const Plane> planes, const Bounds& box);
 
 }

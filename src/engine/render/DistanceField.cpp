@@ -9,11 +9,12 @@ constexpr float Far = 1e20f;
 
 float Square(float x) { return x * x; }
 
-/// How far each pixel lies from the nearest point of a form, worked out exactly: along the columns, then along the
+/// The exact distance from each pixel to the nearest point of a shape, computed along the columns and then along the
 /// rows. After P. Felzenszwalb and D. Huttenlocher, "Distance Transforms of Sampled Functions".
 class DistanceMap {
 public:
-    /// Reaches beyond the glyph by a margin. `nearnessOf` says for each of its greys how far the form is, squared.
+    /// Extends the glyph by a margin on each side. `nearnessOf` returns the squared distance to the shape for a gray
+    /// value of the glyph.
     template <class F>
     DistanceMap(const Font::Coverage& glyph, int margin, F nearnessOf)
         : m_margin(margin), m_size{glyph.Size.X + 2 * margin, glyph.Size.Y + 2 * margin},
@@ -26,12 +27,12 @@ public:
         m_lowest.resize(longest);
         m_borders.resize(longest + 1);
     }
-    /// Only for each second row of the glyph, from this one on.
+    /// Computes the distances, but only for every second row of the glyph, beginning with this one.
     void Spread(int firstRow) {
         for (int x = 0; x < m_size.X; ++x) SpreadLine(&At(x, 0), m_size.Y, m_size.X);
         for (int y = (firstRow + m_margin) & 1; y < m_size.Y; y += 2) SpreadLine(&At(0, y), m_size.X, 1);
     }
-    /// From a place in the glyph. Beyond the margin it is 0.
+    /// The distance at a pixel of the glyph. 0 beyond the margin.
     float From(int x, int y) {
         x += m_margin, y += m_margin;
         return x < 0 || y < 0 || x >= m_size.X || y >= m_size.Y ? 0 : std::sqrt(At(x, y));
@@ -40,8 +41,8 @@ public:
 private:
     float& At(int x, int y) { return m_values[size_t(y) * m_size.X + x]; }
 
-    /// Each value stands for a parabola over its place. The result is the lowest of them everywhere. Those amid the
-    /// form are 0 and stay so: nobody else is nearest to them.
+    /// Each value is the vertex of a parabola, and the result is the lower envelope of all parabolas. Values inside the
+    /// shape are 0 and stay 0. They are skipped, since they are never the nearest to a pixel outside.
     void SpreadLine(float* values, int count, int step) {
         for (int i = 0; i < count; ++i) m_line[i] = values[ptrdiff_t(i) * step];
         const auto isAmidForm = [&](int i) {
@@ -74,10 +75,11 @@ private:
 
 Font::Coverage ToDistances(const Font::Coverage& glyph, int32_t spread) {
     if (glyph.Pixels.empty()) return {};
-    // The result begins at an even place, so that its pixels are those of the glyph.
+    // The result begins at an even pixel, so that its pixels coincide with pixels of the glyph.
     const Vector2i shift{glyph.Corner.X & 1, glyph.Corner.Y & 1};
     const Vector2i size{(glyph.Size.X + shift.X + 1) / 2 + 2 * spread, (glyph.Size.Y + shift.Y + 1) / 2 + 2 * spread};
-    // Whoever is inside finds the nearest clear pixel beside the glyph at the latest.
+    // Inside the glyph, the nearest empty pixel is right beside the glyph at the farthest, so a margin of 1 is enough
+    // for `inside`.
     DistanceMap outside(glyph, 2 * spread + 2,
                         [](uint8_t grey) { return grey > 0 ? Square(std::max(0.0f, 0.5f - grey / 255.0f)) : Far; });
     DistanceMap inside(glyph, 1,

@@ -4,9 +4,9 @@
 
 namespace engine {
 
-/// Makes the picture of a glyph serve all sizes: each pixel tells how far it lies from the glyph's edge, as 128 on the
-/// edge, more inside, and 1 or 255 at the distance of `spread` pixels. The glyph is given at twice the size of the
-/// result, which is larger by the spread on each side.
+/// Converts a glyph to a signed distance field, which can be drawn at any size. Pixels are 128 on the edge of the
+/// glyph, higher inside, and reach 1 or 255 at a distance of `spread` pixels. The glyph must have twice the resolution
+/// of the result. The result is larger than the glyph by the spread on each side.
 Font::Coverage ToDistances(const Font::Coverage& glyph, int32_t spread);
 
 }

@@ -7,7 +7,7 @@ namespace engine {
 namespace {
 uint8_t ToByte(float share) { return uint8_t(Mathf::Clamp01(share) * 255 + 0.5f); }
 
-/// Multiplied by the opacity, as the graphics card blends it.
+/// Premultiplied by the opacity, as the blending expects.
 std::array<uint8_t, 4> ToBytes(const Color& color, bool isGlow) {
     const float opacity = Mathf::Clamp01(color.Opacity);
     return {ToByte(color.Red * opacity), ToByte(color.Green * opacity), ToByte(color.Blue * opacity),
@@ -42,7 +42,8 @@ void DrawList::Begin(const Axes& facing, const Pixels& pixels, std::optional<Vec
     m_clipsOfFrame.clear();
 }
 
-/// What was added in the frame before lies at its place until somebody else writes there, and all write in order.
+/// The vertices of the previous frame stay in the buffer until they are overwritten, and everything is written in
+/// order.
 bool DrawList::Keep(FlatSpot& spot) {
     const bool isThere = spot.Frame != 0 && spot.Frame == m_frameBefore && spot.FirstVertex == m_vertices.Count() &&
                          spot.FirstIndex == m_indices.Count() && spot.Clip == m_clip;
@@ -60,9 +61,9 @@ FlatVertex* DrawList::AddVertices(size_t count) {
     return m_vertices.Add(count);
 }
 
-// ---- Pictures and letters
+// ---- Sprites and glyphs
 
-/// Makes sure that the last run can take pictures of the texture.
+/// Makes sure that the last run can draw the texture.
 DrawList::Source DrawList::SourceOf(const Texture& texture) {
     const PictureSheets::Place* onSheet = m_pictures.Find(texture);
     if (m_runs.empty()) m_runs.emplace_back();
@@ -97,7 +98,7 @@ PictureLook DrawList::LookOf(const Texture& texture, const Tint& tint) {
 
 void DrawList::AddPicture(const Affine& toWorld, const PictureLook& look, std::span<const Cut> columns,
                           std::span<const Cut> rows) {
-    if (look.Color == decltype(look.Color){}) return; // as of what only fingers notice
+    if (look.Color == decltype(look.Color){}) return; // such as invisible touch areas
     const Vector2f from = look.Texture.Min, whole = look.Texture.Size();
     const size_t count = columns.size() * rows.size();
     const uint32_t first = m_vertices.Count();
@@ -116,7 +117,7 @@ void DrawList::AddPicture(const Affine& toWorld, const PictureLook& look, std::s
     AddGrid(uint32_t(columns.size()), uint32_t(rows.size()), first);
 }
 
-/// The pieces of a picture share their corners, unless they are cut off one by one.
+/// The cells of a grid share their vertices unless they are clipped one by one.
 void DrawList::AddGrid(uint32_t columns, uint32_t rows, uint32_t first) {
     uint32_t* index = m_clips.empty() ? m_indices.Add(size_t(6) * (columns - 1) * (rows - 1)) : nullptr;
     for (uint32_t row = 0; row + 1 < rows; ++row) {
@@ -203,7 +204,7 @@ void DrawList::AddPolygon(std::span<const FlatVertex> corners) {
 
 // ---- Meshes
 
-/// What follows is drawn by itself. Returns how many runs are drawn before it.
+/// Begins a new run for everything that is added from now on. Returns the number of runs before it.
 size_t DrawList::EndRun() {
     if (m_runs.empty()) return 0;
     const uint32_t end = m_runs.back().EndIndex;
@@ -231,11 +232,11 @@ void DrawList::AddMesh(MeshPart part, std::optional<Sight> sight) {
 
 void DrawList::BeginClip(const Affine& toWorld, const Rect& inside) {
     const auto edge = [&](Vector3f inwards, Vector3f across, Vector2f point) -> Plane {
-        // What counts is the side of a line in the rectangle's plane, also when its object is sheared.
+        // The side of a line within the rectangle's plane matters, even if the object is sheared.
         const Vector3f normal = Vector3f::Cross(Vector3f::Cross(across, inwards), across).normalized();
         return {normal, -Vector3f::Dot(normal, toWorld.Point({point.X, point.Y, 0}))};
     };
-    const Vector3f x = toWorld.X.normalized(), y = toWorld.Y.normalized(); // the products of short ones would vanish
+    const Vector3f x = toWorld.X.normalized(), y = toWorld.Y.normalized(); // products of short ones would vanish
     const std::array edges{edge(x, y, inside.Min), edge(-x, y, inside.Max), edge(y, x, inside.Min),
                            edge(-y, x, inside.Max)};
     m_clips.insert(m_clips.end(), edges.begin(), edges.end());
@@ -251,7 +252,7 @@ void DrawList::EndClip() {
     m_clip = std::ranges::find(m_clipsOfFrame.rbegin(), m_clipsOfFrame.rend(), m_clip, &Clip::Number)->Outer;
 }
 
-/// Cuts off what lies outside of one line after the other.
+/// Clips the polygon at one edge after the other.
 void DrawList::AddClipped(std::span<const FlatVertex> corners) {
     m_polygon.assign(corners.begin(), corners.end());
     for (const Plane& clip : m_clips) {

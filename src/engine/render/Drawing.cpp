@@ -18,8 +18,8 @@
 namespace engine {
 
 struct Drawing::Seen {
-    int64_t Group;  // solid things, then sorting layer and order
-    float Distance; // what is farther comes first; solid things from the nearest on, which hide the rest
+    int64_t Group;  // opaque first, then by sorting layer and order
+    float Distance; // descending; negated for opaque objects, so that near ones come first and hide the rest
     int32_t Id;
     engine::Renderer* Renderer;
     bool operator<(const Seen& other) const {
@@ -39,10 +39,10 @@ void Drawing::SetHidden(bool isHidden) {
 }
 
 void Drawing::DrawFrame() {
-    const bool isNew = std::exchange(m_frame, Time::Frame()) != Time::Frame(); // or the same moment once more
+    const bool isNew = std::exchange(m_frame, Time::Frame()) != Time::Frame(); // false if the same frame is drawn again
     if (isNew)
         for (ParticleSystem* particles : m_particles) particles->Advance(Time::FrameTime());
-    // Whoever is told of the drawing may change the cameras.
+    // Subscribers may add or remove cameras while they draw.
     std::vector<Handle<Camera>> cameras = std::exchange(m_drawnCameras, {});
     cameras.clear();
     const auto depthOf = [](const Handle<Camera>& camera) { return camera->Depth; };
@@ -79,7 +79,7 @@ void Drawing::EndGui() const {
     if (m_card) m_card->EndGui();
 }
 
-/// One probe does something in a frame.
+/// Updates at most one probe per frame.
 void Drawing::LookAround() {
     bool hasLooked = false;
     for (size_t i = 0; i < m_probes.size() && !hasLooked; ++i)
@@ -169,7 +169,7 @@ void Drawing::CollectSeen(Camera& camera) {
                             renderer->Id(), renderer});
     }
     std::sort(m_sorted.begin(), m_sorted.end());
-    std::vector<Renderer*> seen = std::exchange(m_seen, std::move(m_seenWithin)); // another camera may draw meanwhile
+    std::vector<Renderer*> seen = std::exchange(m_seen, std::move(m_seenWithin)); // the events may draw other cameras
     seen.clear();
     for (const Seen& item : m_sorted) seen.push_back(item.Renderer);
     for (Renderer* renderer : seen) renderer->EventWillBeDrawn.SafeInvoke(camera);
@@ -177,12 +177,12 @@ void Drawing::CollectSeen(Camera& camera) {
     m_lowestSeen = lowest;
 }
 
-// ---- Solid things
+// ---- Opaque objects
 
-constexpr float DepthOfSunMap = 200; // in front of and behind its middle
+constexpr float DepthOfSunMap = 200; // in front of and behind its center
 
-/// What the sun sees of what lies before the camera, up to a distance. It moves in steps of a pixel of its map, or
-/// edges of shadows would crawl.
+/// The shadow map for the area in front of the camera, up to a distance. It moves in steps of whole texels, otherwise
+/// the edges of shadows would crawl.
 static SceneView::SunMap SunMapOf(const Camera& camera, Vector3f toSun, float distance) {
     constexpr int MapSide = 1024; // or more
     const float reach = std::max(distance, 1.0f) / 2;
@@ -197,8 +197,8 @@ static SceneView::SunMap SunMapOf(const Camera& camera, Vector3f toSun, float di
             std::max(0.09f, 1.25f * step)};
 }
 
-/// Each reaches two to three times as far as the one before, so that a shadow is about as sharp as its place is large
-/// in the picture.
+/// Each shadow map reaches two to three times as far as the previous one, so that the resolution of shadows is about
+/// the same everywhere in the picture.
 void Drawing::AddSunMaps(const Camera& camera, SceneView& view) {
     static constexpr std::array<std::array<float, 4>, 4> Shares{
         {{1}, {0.33f, 1}, {0.14f, 0.38f, 1}, {0.07f, 0.2f, 0.47f, 1}}};
@@ -213,7 +213,7 @@ void Drawing::AddSunMaps(const Camera& camera, SceneView& view) {
 SceneView Drawing::ViewOf(const Camera& camera) {
     const Matrix projection = camera.ProjectionMatrix();
     const Transform& eye = camera.GetObject();
-    const bool isFlat = projection.At(3, 3) != 0; // all rays go the same way
+    const bool isFlat = projection.At(3, 3) != 0; // orthographic: all rays are parallel
     SceneView view{.WorldToPicture = projection * Matrix::From(camera.View()),
                    .Eye = eye.Position(),
                    .Forward = eye.Forward(),
@@ -281,7 +281,7 @@ static bool Touch(const Bounds& a, const Bounds& b) {
     return isNear(&Vector3f::X) && isNear(&Vector3f::Y) && isNear(&Vector3f::Z);
 }
 
-/// Shows the triangles of a mesh that touch the box, in its own space.
+/// Calls `see` for each triangle of the mesh that touches the box. All coordinates are in object space.
 template <class See> static void ForEachTriangleIn(const Bounds& box, const Mesh& mesh, const See& see) {
     constexpr size_t GroupLength = 3 * Mesh::GroupSize;
     const Vector3f min = box.Min(), max = box.Max();
@@ -306,7 +306,7 @@ void Drawing::ForEachTriangle(const Bounds& box, const SeeTriangle& see) const {
         if (!solid || !solid->Mesh || !solid->Mesh->BindPoses.empty() || !solid->IsSolid()) continue;
         if (!Touch(solid->Box(), box) || solid->GetObject().GetAbove<IMover>()) continue;
         const Affine& toWorld = solid->GetObject().ToWorld();
-        const Bounds near = Transformed(box, toWorld.Inverse()); // most triangles needn't be moved
+        const Bounds near = Transformed(box, toWorld.Inverse()); // avoids transforming most triangles
         ForEachTriangleIn(near, *solid->Mesh, [&](std::array<Vector3f, 3> corners) {
             for (Vector3f& corner : corners) corner = toWorld.Point(corner);
             see(corners);
@@ -314,7 +314,7 @@ void Drawing::ForEachTriangle(const Bounds& box, const SeeTriangle& see) const {
     }
 }
 
-/// Whether the shadow of what is in the box may lie between the planes. It falls down to the lowest place at most.
+/// True if the shadow of the box may fall between the planes. `lowest` is the lowest height that it can fall to.
 static bool MayShade(std::span<const Plane> planes, const Bounds& box, Vector3f toSun, float lowest) {
     const float drop = std::max(box.Center.Y + box.Extents.Y - lowest, 0.0f);
     const Vector3f fall = toSun * -std::min(DepthOfSunMap, drop / std::max(toSun.Y, 0.01f));
@@ -324,7 +324,7 @@ static bool MayShade(std::span<const Plane> planes, const Bounds& box, Vector3f 
     });
 }
 
-/// Whether the box lies within all planes, by a metre at least.
+/// True if the box is inside all planes by at least a metre.
 static bool LiesBetween(std::span<const Plane> planes, const Bounds& box) {
     return std::ranges::none_of(planes, [&](const Plane& plane) {
         const Plane outside{-plane.Normal, 1 - plane.Distance};
@@ -332,8 +332,8 @@ static bool LiesBetween(std::span<const Plane> planes, const Bounds& box) {
     });
 }
 
-/// Finds those whose shadows the camera sees. What lies in a sharper map has its whole shadow there, and is left out of
-/// the others.
+/// Finds the renderers whose shadows are visible to the camera. Those completely inside a sharper shadow map are left
+/// out of the others.
 void Drawing::CollectCasters(const Camera& camera, const SceneView& view) {
     const auto seen = camera.Planes();
     std::optional<std::array<Plane, 6>> sharper;

@@ -21,20 +21,20 @@ class Renderer;
 class SceneAtmosphere;
 class WindZone;
 
-/// Lets the cameras draw what they see. Without a window nothing is drawn, and all else happens: what is visible, and
-/// what cameras and renderers are told. The application takes it through each frame.
+/// Draws the scene with all cameras. Without a window nothing is drawn, but everything else works as usual: visibility,
+/// and the events of cameras and renderers. The application calls it in each frame.
 class Drawing final : public ITargetReader {
 public:
-    /// Throws InvalidOperationException when the machine can't draw; its text is for the player.
+    /// Throws InvalidOperationException, with a message for the player, if the machine lacks the graphics support.
     explicit Drawing(SDL_Window* window);
     Drawing(const Drawing&) = delete;
     ~Drawing() override;
     static Drawing& Current() { return *BX::Core::SingletonManual<Drawing>::Instance(); }
 
-    /// While nobody sees the window, all goes on as without one.
+    /// While the window is hidden, everything works as if there were none.
     void SetHidden(bool isHidden);
     void DrawFrame();
-    /// Everything that was drawn since.
+    /// Shows the finished frame in the window.
     void Show() const;
     void Draw(Camera& camera);
 
@@ -56,31 +56,32 @@ public:
     void Remove(ParticleSystem& particles) { std::erase(m_particles, &particles); }
 
     const std::vector<Camera*>& Cameras() const noexcept { return m_cameras; }
-    /// Tells the triangles of all solid meshes that touch the box, in the world. What bends or has a Body is left out.
+    /// Calls `see` with each triangle, in world space, of the opaque meshes that touch the box. Skips meshes with bones
+    /// and objects with a Body.
     using SeeTriangle = std::function<void(const std::array<Vector3f, 3>& triangle)>;
     void ForEachTriangle(const Bounds& box, const SeeTriangle& see) const;
 
-    /// Makes what is otherwise made in the frame that needs it first: "Plain", "PlainPatches", "Snow" and "SnowPatches"
-    /// for solid things, or all of them.
+    /// Compiles shaders in advance instead of in the first frame that needs them: "Plain", "PlainPatches", "Snow" or
+    /// "SnowPatches" for opaque objects, or all of them if empty.
     void WarmUpShaders(std::string_view variant = {}) const;
 
-    /// Brings the meshes of a model to the graphics card: otherwise the frame does so that shows it first.
+    /// Uploads the meshes of a model to the graphics card in advance instead of in the first frame that shows it.
     void Upload(const SceneObject& model) const;
 
-    // What the DevGui calls, see GraphicsCard.
+    // Called by DevGui, see GraphicsCard.
     void PrepareGui() const;
     void DrawGui(ImDrawData& content) const;
     void EndGui() const;
 
     GlyphSheet& Glyphs() noexcept { return m_glyphs; }
-    /// The light and fog of the scene.
+    /// The current light and fog of the scene.
     const Atmosphere& Air() const;
-    /// What the window shows, or a camera has drawn into its target. Empty without a window.
+    /// Returns the content of the window, or of a camera's target texture. Empty if there is no window.
     Picture ReadScreen() const;
     Picture ReadTarget(const Texture& target) const override;
 
 private:
-    /// A renderer that the camera sees, with what its place in the order depends on.
+    /// A renderer that the camera sees, with its sort key.
     struct Seen;
     bool IsSeen() const noexcept { return m_card && !m_isHidden; }
     void ApplyEffects(const Camera& camera);
@@ -94,7 +95,7 @@ private:
 
     GlyphSheet m_glyphs;
     PictureSheets m_pictures;
-    std::vector<DrawList> m_casters; // of shadows, for each map of the sun
+    std::vector<DrawList> m_casters; // the shadow casters for each shadow map
     const base::Ref<const Atmosphere> m_clearDay;
     std::vector<Camera*> m_cameras;
     Roster<Renderer> m_renderers;
@@ -104,12 +105,12 @@ private:
     std::vector<SceneAtmosphere*> m_atmospheres;
     std::vector<ReflectionProbe*> m_probes;
     size_t m_nextProbe = 0;
-    int32_t m_frame = -1;                // that was drawn last
-    std::vector<Renderer*> m_seen;       // by the camera that draws
-    std::vector<Renderer*> m_seenWithin; // memory for one that draws meanwhile, as for a mirror
-    float m_lowestSeen = 0;              // of their boxes, in the world
+    int32_t m_frame = -1;                // the last one drawn
+    std::vector<Renderer*> m_seen;       // by the current camera
+    std::vector<Renderer*> m_seenWithin; // memory for a nested camera, such as a mirror's
+    float m_lowestSeen = 0;              // the bottom of the lowest visible box
 
-    // What one camera after the other uses. They keep their memory.
+    // Shared by all cameras, one after the other, to reuse the memory.
     std::vector<Seen> m_sorted;
     std::vector<SceneView::Fire> m_fires;
     std::vector<SceneView::SunMap> m_sunMaps;

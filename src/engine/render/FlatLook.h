@@ -7,51 +7,51 @@
 
 namespace engine {
 
-/// What a vertex of something flat takes its colour from.
+/// What a 2D vertex takes its color from.
 enum class FlatKind : uint8_t { Picture, Glyph };
 
-/// What changes the colours of something flat.
+/// Changes the colors of 2D content.
 struct Tint {
     engine::Color Color;
-    std::optional<engine::Color> Lower; // at its foot, when it changes from top to bottom
-    float Grey = 0;                     // 1: without its own colours
-    /// Only what is at least this opaque is drawn, and solid: how a bar fills lies in the opacity of its picture.
+    std::optional<engine::Color> Lower; // at the bottom, for a vertical gradient
+    float Grey = 0;                     // 1: completely desaturated
+    /// Only pixels with at least this opacity are drawn, and drawn opaque. Progress bars use it: the opacity of their
+    /// texture defines how they fill.
     std::optional<float> Cut;
-    bool IsGlow = false; // adds light to what lies behind
-    bool IsSoft = false; // fades where it comes close to something solid
-    bool IsFlat = false; // has the colour everywhere, and only the outline of its picture
+    bool IsGlow = false; // additive blending
+    bool IsSoft = false; // fades close to opaque objects
+    bool IsFlat = false; // a single color, only the shape comes from the texture
     bool operator==(const Tint&) const = default;
 };
 
-/// The colours of something flat, from its own colour, its material and what its property block changes in that.
+/// Combines the color of 2D content with its material and the overrides in its property block.
 Tint TintOf(Color color, const Material* material, const PropertyBlock& block = {});
 
-/// A corner of something flat, as the graphics card gets it.
+/// A 2D vertex in the format of the graphics card.
 struct FlatVertex {
     Vector3f Place;
-    Vector2f At; // in its texture, from 0 to 1; glyphs in pixels of their sheet
+    Vector2f At; // texture coordinates, from 0 to 1; for glyphs in pixels of the atlas
     std::array<uint8_t, 4> Color;
-    uint8_t Kind; // a FlatKind
+    uint8_t Kind; // what it takes its color from
     uint8_t Bits; // of the tint
     uint8_t Grey;
-    uint8_t Edge; // of a picture: 0, or 1 to 255 for Tint::Cut. Of a glyph: how far it is widened, 255 being the
-                  // spread of the sheet
+    uint8_t Edge; // sprites: the alpha cutoff, 1 to 255, or 0; glyphs: the widening, as a share of the spread
 };
 
-/// What the corners of a picture have in common, and where the card finds its texture.
+/// What all vertices of a sprite have in common, and the position of its texture on the graphics card.
 struct PictureLook {
     Rect Texture;
     std::array<uint8_t, 4> Color;
     uint8_t Kind, Bits, Grey, Edge;
 };
 
-/// Where something flat was drawn, for its owner to keep.
+/// Where 2D content lies in the draw list. Its owner keeps it for the next frame.
 struct FlatSpot {
     uint64_t Frame = 0, Clip = 0;
     uint32_t FirstVertex = 0, EndVertex = 0, FirstIndex = 0, EndIndex = 0;
 };
 
-/// The box in the world around a rectangle.
+/// The bounding box of a rectangle, in world space.
 Bounds BoxOf(const Affine& toWorld, const Rect& place);
 
 }

@@ -11,7 +11,7 @@
 namespace engine {
 
 namespace {
-/// In HarfBuzz, which counts in whole numbers, a letter of size 1 is this large.
+/// The size of the em square in HarfBuzz units, which are integers.
 constexpr int UnitsPerSize = 1 << 16;
 
 template <auto Free> struct FreeBy {
@@ -40,8 +40,8 @@ struct Font::Libraries {
     }
 
     Owned<FT_LibraryRec_, FT_Done_FreeType> FreeType;
-    Owned<FT_FaceRec_, FT_Done_Face> Face;    // draws glyphs
-    Owned<hb_font_t, hb_font_destroy> Shapes; // chooses and places them
+    Owned<FT_FaceRec_, FT_Done_Face> Face;    // renders glyphs
+    Owned<hb_font_t, hb_font_destroy> Shapes; // selects and positions them
     Owned<hb_buffer_t, hb_buffer_destroy> Buffer{hb_buffer_create()};
 };
 
@@ -85,7 +85,8 @@ void Font::Shape(std::u32string_view text, size_t begin, size_t end, std::vector
 Font::Coverage Font::Draw(uint32_t glyph, int32_t pixelsPerSize) const {
     const FT_Face face = m_libraries->Face.get();
     FT_Set_Pixel_Sizes(face, 0, pixelsPerSize);
-    // A broken one is empty, and so is one far larger than its size: a few of them would hold up a frame for seconds.
+    // Broken glyphs are empty. So are those far larger than the font size: a few of them would block a frame for
+    // seconds.
     if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_HINTING) != 0) return {};
     const FT_GlyphSlot slot = face->glyph;
     constexpr FT_Pos PixelUnits = 64, MostSizes = 8;

@@ -11,8 +11,8 @@
 
 namespace engine {
 
-/// A typeface. All measures are for letters of size 1: multiply them by the size of the text. Main thread only, except
-/// for its making.
+/// A typeface. All measurements are for a font size of 1: multiply them by the size of the text. Main thread only,
+/// except for the constructor.
 class Font final : public Asset {
 public:
     /// Reads a TrueType or OpenType file. Throws FormatException.
@@ -20,42 +20,42 @@ public:
     ~Font() override;
 
     bool Has(char32_t letter) const;
-    /// How far letters reach above and below the line that they stand on, and the step from line to line.
+    /// The distances from the baseline to the top and bottom of the letters, and between two baselines.
     float Ascent() const noexcept { return m_ascent; }
     float Descent() const noexcept { return m_descent; }
     float LineHeight() const noexcept { return m_lineHeight; }
 
-    /// A picture of one or more letters.
+    /// A glyph, which shows one or more characters.
     struct ShapedGlyph {
         uint32_t Glyph;
-        uint32_t Letter; // the first that it shows, by its place in the text
+        uint32_t Letter; // the index of its first character
         float Advance;   // to the next one
-        Vector2f Offset; // from the pen
+        Vector2f Offset; // from the pen position
     };
-    /// The glyphs of the letters from `begin` to `end`, from left to right, behind those already in the list. Their
-    /// neighbours in the text count: pairs of letters move together.
+    /// Appends the glyphs for the characters from `begin` to `end`, from left to right. Takes the neighbouring
+    /// characters into account, for kerning.
     void Shape(std::u32string_view text, size_t begin, size_t end, std::vector<ShapedGlyph>& glyphs) const;
-    /// 0 for a letter that the font lacks.
+    /// 0 if the font lacks the character.
     uint32_t GlyphOf(char32_t letter) const;
     float AdvanceOf(uint32_t glyph) const;
 
-    /// How much of each pixel the glyph covers.
+    /// The share of each pixel that the glyph covers.
     struct Coverage {
-        Vector2i Corner; // the lower left one, in pixels from the pen
+        Vector2i Corner; // the lower left one, in pixels from the pen position
         Vector2i Size;
-        base::Bytes Pixels; // row by row, the lowest first
+        base::Bytes Pixels; // row by row, from the bottom
     };
     Coverage Draw(uint32_t glyph, int32_t pixelsPerSize) const;
 
-    /// A letter for those who place it themselves, in pixels at a size.
+    /// A character for code that positions text itself, in pixels at a font size.
     struct Character {
-        Rect Box; // around the pen
-        Rect At;  // of its picture, in pixels of the sheet that a material with the shader "ZR/Text/Default" shows
+        Rect Box; // relative to the pen position
+        Rect At;  // in pixels of the glyph atlas, which materials with the shader "ZR/Text/Default" show
         float Advance;
     };
-    /// None when the font lacks it.
+    /// Returns nullopt if the font lacks the character.
     std::optional<Character> Find(char32_t letter, int32_t size) const;
-    /// Raised with the font whose letters have moved in their texture. They never do of themselves.
+    /// Raised if the glyphs of a font have moved in their texture. The engine never moves them itself.
     static ActionNative<Font&> EventTextureRebuilt;
 
     size_t MemorySize() const override { return m_file.size(); }

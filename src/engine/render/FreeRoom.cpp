@@ -14,7 +14,7 @@ static bool Overlap(const Box& a, const Box& b) {
     return a.Min.X < b.Max.X && b.Min.X < a.Max.X && a.Min.Y < b.Max.Y && b.Min.Y < a.Max.Y;
 }
 
-/// Takes the box that is filled best, so that large ones stay whole.
+/// Chooses the box that fits best, to keep large ones intact.
 std::optional<Vector2i> FreeRoom::Find(Vector2i size) const {
     std::optional<Vector2i> corner;
     int32_t least = std::numeric_limits<int32_t>::max();

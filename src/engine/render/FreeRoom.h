@@ -7,7 +7,7 @@
 
 namespace engine {
 
-/// What is free on a sheet from which pictures go again, in any order.
+/// The free space of an atlas page whose textures can be removed in any order.
 class FreeRoom {
 public:
     struct Box {
@@ -15,12 +15,12 @@ public:
     };
     explicit FreeRoom(Vector2i size) : m_boxes{{{0, 0}, size}} {}
 
-    /// The lower left corner of a place of this size; none when there is no such place.
+    /// Returns the lower left corner of a free area of this size, or nullopt.
     std::optional<Vector2i> Find(Vector2i size) const;
     void Take(const Box& taken);
 
 private:
-    std::vector<Box> m_boxes; // the largest ones, which may overlap
+    std::vector<Box> m_boxes; // the maximal free rectangles, which may overlap
 };
 
 }

@@ -6,10 +6,10 @@
 
 namespace engine {
 
-static constexpr int32_t FirstHeight = 1024; // for all letters of a few fonts: it takes time to grow
+static constexpr int32_t FirstHeight = 1024; // enough for all glyphs of a few fonts, since growing is slow
 
 const GlyphSheet::Place& GlyphSheet::Find(const Font& font, uint32_t glyph) {
-    auto known = std::ranges::find(m_fonts, font.Id(), &FontPlaces::Font); // there are few
+    auto known = std::ranges::find(m_fonts, font.Id(), &FontPlaces::Font); // linear search, since there are few
     if (known == m_fonts.end()) known = m_fonts.insert(known, FontPlaces{font.Id(), {}});
     if (glyph >= known->ByGlyph.size()) known->ByGlyph.resize(glyph + 1);
     std::optional<Place>& place = known->ByGlyph[glyph];
@@ -19,7 +19,7 @@ const GlyphSheet::Place& GlyphSheet::Find(const Font& font, uint32_t glyph) {
 
 GlyphSheet::Place GlyphSheet::Add(const Font::Coverage& field) {
     if (field.Pixels.empty()) return {};
-    const auto corner = m_packer.Place({field.Size.X + 1, field.Size.Y + 1}); // neighbours must not shine in
+    const auto corner = m_packer.Place({field.Size.X + 1, field.Size.Y + 1}); // a gap keeps neighbours from bleeding in
     if (!corner) return {};
     const int32_t top = corner->Y + field.Size.Y;
     if (top > Height()) m_pixels.resize(std::bit_ceil(size_t(std::max(top, FirstHeight))) * Width);

@@ -8,25 +8,25 @@
 
 namespace engine {
 
-/// All letters that were drawn so far, as distances from their edges (see DistanceField.h), so that each serves every
-/// size. A letter comes in when somebody first draws it, and stays.
+/// An atlas of all glyphs drawn so far, as signed distance fields (see DistanceField.h), so that each serves all sizes.
+/// Glyphs are added when they are first drawn and are never removed.
 class GlyphSheet {
 public:
-    static constexpr int32_t PixelsPerSize = 48; // what a letter of size 1 has here
-    static constexpr int32_t Spread = 8;         // how far from the edge distances are known, in pixels
+    static constexpr int32_t PixelsPerSize = 48; // the resolution of the atlas, for a font size of 1
+    static constexpr int32_t Spread = 8;         // the reach of the distance field, in pixels
     static constexpr int32_t Width = 2048, MaxHeight = 8192;
 
     struct Place {
-        Vector2f Min, Max; // its box around the pen, for a letter of size 1
-        Vector2i Corner;   // its lower left one in the sheet, in pixels
-        Vector2i Size;     // zero for one that shows nothing
+        Vector2f Min, Max; // its box relative to the pen position, for a font size of 1
+        Vector2i Corner;   // the lower left one in the atlas, in pixels
+        Vector2i Size;     // zero if it is invisible
     };
     /// The reference is valid until the next call.
     const Place& Find(const Font& font, uint32_t glyph);
 
     int32_t Height() const noexcept { return int32_t(m_pixels.size() / Width); }
     const base::Bytes& Pixels() const noexcept { return m_pixels; }
-    /// The rows that were written since the last call, and the one behind the last. The sheet may have grown too.
+    /// Returns the first row written since the last call, and the one after the last. The atlas may have grown too.
     std::pair<int32_t, int32_t> TakeChangedRows() { return std::exchange(m_changedRows, {MaxHeight, 0}); }
 
 private:

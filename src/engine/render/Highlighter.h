@@ -4,11 +4,11 @@
 
 namespace engine {
 
-/// Draws a line around the meshes and sprites of its object, whatever their materials say.
+/// Draws an outline around the meshes and sprites of its object, regardless of their materials.
 class Highlighter final : public Component {
 public:
     Color ConstantColor;
-    bool SeeThrough = false; // the line of a mesh shows through what stands before it
+    bool SeeThrough = false; // outlines of meshes are visible through objects in front
 
     void ConstantOn(Color color);
     void ConstantOff();

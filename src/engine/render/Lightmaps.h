@@ -5,13 +5,14 @@
 
 namespace engine {
 
-/// Which parts of a place the sun reaches, worked out beforehand and seen from above: from the corner with the lowest x
-/// and z over a square. It serves where the shadows of Quality end.
+/// The precomputed sunlight of a location, seen from above. It covers a square that begins at the corner with the
+/// lowest x and z, and is used beyond the distance of the shadows in Quality.
 struct Lightmap {
-    /// Blue: the share of sunlight on what is seen from above.
+    /// Blue: the share of sunlight on the topmost surface.
     base::Ref<Texture> Color;
-    /// The same, and beside it, as shares of Height above Lowest, red: up to which height a place lies in shadow.
-    /// Green: how high the thing lies that is seen from above. None: what is below that thing has its light.
+    /// Blue as in Color. Red: the height up to which a position is in shadow. Green: the height of the topmost surface.
+    /// Both are shares of Height above Lowest. If null, everything below the topmost surface gets the light of that
+    /// surface.
     base::Ref<Texture> Direction;
     Vector2f Corner;
     float Side = 0; // in metres
@@ -19,7 +20,7 @@ struct Lightmap {
     static constexpr float Lowest = -2, Height = 24;
 };
 
-/// The lightmaps of the scene; the first one counts.
+/// The lightmaps of the scene; the first one is used.
 struct Lightmaps {
     static BXList<Lightmap>& Current() {
         static BXList<Lightmap>& current = *new BXList<Lightmap>;

@@ -29,7 +29,7 @@ template float Material::Get(PropertyBlock::Key key) const;
 template Color Material::Get(PropertyBlock::Key key) const;
 template base::Ref<Texture> Material::Get(PropertyBlock::Key key) const;
 
-// ---- Designers' files
+// ---- Material files
 
 template <class T> BXDictionary<std::string, T> Material::All() const {
     BXDictionary<std::string, T> all;

@@ -5,24 +5,24 @@
 
 namespace engine {
 
-/// How something is drawn: a shader and its values. Shared by all that look alike; what one renderer does differently
-/// is in its PropertyBlock. Designers write it as a file:
+/// Defines how something is drawn: a shader and its values. Renderers can share a material and override single values
+/// in their PropertyBlock. Designers write it as a file:
 ///
 ///     { "type": "Material", "Shader": "Sprites/Default", "Numbers": { "_Desaturation": 1 },
 ///       "Colors": { "_TintColor": [1, 0, 0, 1] }, "Textures": { "_MainTex": "res:gui/glow" } }
 class Material final : public Asset {
 public:
     Material() = default;
-    /// Throws ArgumentException for a shader that the engine doesn't know, as SetShader does.
+    /// Throws ArgumentException for an unknown shader, as SetShader does.
     explicit Material(std::string_view shader) { SetShader(std::string(shader)); }
 
     const engine::Shader& ShaderOf() const noexcept { return *m_shader; }
     std::string Shader() const { return std::string(m_shader->Name); }
     void SetShader(std::string name);
 
-    /// Set here, or known to the shader.
+    /// True if the material sets the property or the shader defines it.
     bool HasProperty(PropertyBlock::Key key) const;
-    /// What is set, or else the shader's own value; 0, black and none for others.
+    /// Return the value set here, or else the shader's default. For unknown properties: 0, black or null.
     float Number(PropertyBlock::Key key) const { return Get<float>(key); }
     Color ColorOf(PropertyBlock::Key key) const { return Get<Color>(key); }
     base::Ref<Texture> TextureOf(PropertyBlock::Key key) const { return Get<base::Ref<Texture>>(key); }
@@ -38,7 +38,7 @@ private:
     template <class T> BXDictionary<std::string, T> All() const;
     template <class T> void SetAll(const BXDictionary<std::string, T>& values);
 
-    // How designers' files have its values.
+    // The values as they are stored in material files.
     BXDictionary<std::string, float> Numbers() const;
     void SetNumbers(BXDictionary<std::string, float> numbers);
     BXDictionary<std::string, Color> Colors() const;

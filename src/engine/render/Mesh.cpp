@@ -41,8 +41,9 @@ const std::vector<Bounds>& Mesh::GroupBoxes(size_t part) const {
 }
 
 namespace {
-/// Brings the corners together that lie in one cell of a grid. Those of another colour, or of a facet that looks
-/// elsewhere, keep one of their own there: else clothes would run into each other, and their folds would vanish.
+/// Simplifies a mesh by merging the vertices in each cell of a grid. Vertices with clearly different colors or normals
+/// move to the same position but stay separate, otherwise the colors of clothes would blend and their folds would
+/// vanish.
 class Coarser {
 public:
     Coarser(const Mesh& mesh, float share)
@@ -71,7 +72,7 @@ private:
         if (place == m_places.size()) m_places.emplace_back();
         m_places[place].Add(from.Place);
         uint64_t look = place;
-        for (const uint16_t part : from.Color) // as bright as they look
+        for (const uint16_t part : from.Color) // in steps of perceived brightness
             look = look << 3 | uint64_t(std::lround(std::sqrt(float(part) / 0xFFFF) * 7));
         for (const float axis : {from.Normal.X, from.Normal.Y, from.Normal.Z})
             look = look << 2 | uint64_t(std::lround(axis + 1));
@@ -86,17 +87,17 @@ private:
     }
     void AddPart(const std::vector<uint32_t>& part) {
         std::vector<uint32_t>& corners = m_made->Parts.emplace_back();
-        std::unordered_map<uint64_t, size_t> known; // where triangles begin, by their cells
+        std::unordered_map<uint64_t, size_t> known; // start indices of triangles, by their cells
         for (size_t i = 0; i + 2 < part.size(); i += 3) {
             const std::array triangle{m_corners[part[i]], m_corners[part[i + 1]], m_corners[part[i + 2]]};
             std::array cells{m_cells[triangle[0]], m_cells[triangle[1]], m_cells[triangle[2]]};
-            std::ranges::rotate(cells, std::ranges::min_element(cells)); // so that it still looks to its side
+            std::ranges::rotate(cells, std::ranges::min_element(cells)); // preserves the winding order
             const auto [a, b, c] = cells;
             if (a == b || b == c || c == a) continue;
             const uint64_t key = uint64_t(a) << 42 | uint64_t(b) << 21 | c;
             const size_t start = known.try_emplace(key, corners.size()).first->second;
             if (start == corners.size()) corners.resize(start + 3);
-            std::ranges::copy(triangle, corners.begin() + ptrdiff_t(start)); // clothes come after what they cover
+            std::ranges::copy(triangle, corners.begin() + ptrdiff_t(start)); // clothes follow what they cover
         }
     }
 
@@ -105,9 +106,9 @@ private:
     const float m_cell;
     const base::Ref<Mesh> m_made = base::Make<Mesh>();
     std::unordered_map<uint64_t, uint32_t> m_placeNumbers, m_lookNumbers;
-    std::vector<Mean> m_places;      // by the numbers of their cells
-    std::vector<uint32_t> m_cells;   // of the corners that are made
-    std::vector<uint32_t> m_corners; // what those of the mesh have become
+    std::vector<Mean> m_places;      // the mean position in each cell
+    std::vector<uint32_t> m_cells;   // the cell of each new vertex
+    std::vector<uint32_t> m_corners; // the new vertex for each original one
 };
 }
 

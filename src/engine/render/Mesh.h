@@ -10,43 +10,44 @@
 
 namespace engine {
 
-/// Triangles, as a model file or code gives them. Front faces are clockwise as the camera sees them.
+/// Triangles from a model file or from code. Front faces are clockwise.
 class Mesh final : public Asset {
 public:
-    /// Solid things keep their looks in the corners: painted colours, and as texture coordinates the share of open sky
-    /// above (0 to 1) and the surface (0 plain to 1 metal, 2 glows). What doesn't bend has facets: the last corner of a
-    /// triangle tells its normal, surface and tone, so that neighbours share the others.
+    /// Opaque meshes store their look in the vertices: painted colors, and as texture coordinates the share of open sky
+    /// above (0 to 1) and the surface (0 matt to 1 metallic, 2 glowing). Meshes without bones are flat-shaded: the last
+    /// vertex of each triangle defines its normal, surface and tone, so that neighbours can share the other vertices.
     struct Vertex {
         Vector3f Place;
         Vector3f Normal;
-        float Tone = 1; // how bright the facet is beside the colours of its corners
-        std::array<uint16_t, 4> Color{0xFFFF, 0xFFFF, 0xFFFF, 0}; // linear; the last is how much of the team's it takes
+        float Tone = 1; // the brightness of the triangle, multiplied with the vertex colors
+        std::array<uint16_t, 4> Color{0xFFFF, 0xFFFF, 0xFFFF, 0}; // linear; the last is the share of the team color
         Vector2f At{1, 0};
         std::array<uint8_t, 4> Bones{};
-        std::array<uint8_t, 4> Weights{255, 0, 0, 0}; // with a sum of 255
+        std::array<uint8_t, 4> Weights{255, 0, 0, 0}; // their sum is 255
     };
 
-    /// After a change of these call OnChanged.
+    /// Call OnChanged after changing any of these.
     std::vector<Vertex> Vertices;
-    /// Three corners each. Every part has a material of its own.
+    /// The vertex indices of each part, three per triangle. Each part has its own material.
     std::vector<std::vector<uint32_t>> Parts;
-    /// From the mesh to each bone as it was when the mesh was bound to it. None: it doesn't bend.
+    /// From mesh space to the space of each bone in the bind pose. Empty if the mesh has no bones.
     std::vector<Affine> BindPoses;
 
-    /// Works out the boxes, and lets the next frame draw what there is now.
+    /// Recomputes the bounding boxes. The next frame draws the new content.
     void OnChanged();
     uint32_t Version() const noexcept { return m_version; }
 
     const Bounds& Box() const noexcept { return m_box; }
-    /// Until the next change. Its middle decides what a clear mesh lies above.
+    /// Overrides the bounding box until the next change. Its center determines the draw order of transparent meshes.
     void SetBox(const Bounds& box) { m_box = box; }
-    /// Around all that a bone moves, in the bone's own space. Without extent: it moves nothing.
+    /// The bounding box of everything that a bone moves, in the space of the bone. Zero size if it moves nothing.
     const std::vector<Bounds>& BoneBoxes() const noexcept { return m_boneBoxes; }
-    /// Around each GroupSize triangles of a part, for who looks for those in a place. Main thread.
+    /// The bounding boxes of each GroupSize triangles of a part, which speed up the search for triangles in an area.
+    /// Main thread only.
     const std::vector<Bounds>& GroupBoxes(size_t part) const;
     static constexpr size_t GroupSize = 32;
-    /// What is left of it from far off: corners that lie closer together than these shares of its height have become
-    /// one. The first of them only save corners. Main thread.
+    /// Returns a simplified mesh for drawing from a distance. Vertices closer to each other than a share of the mesh's
+    /// height, given by these steps, are merged. The first steps only save vertices. Main thread only.
     const Mesh& DistantForm(size_t step) const;
     static constexpr std::array DistantCorners{0.0075f, 0.015f, 0.03f, 0.06f, 0.12f};
     size_t MemorySize() const override;
@@ -54,12 +55,12 @@ public:
 private:
     Bounds m_box;
     std::vector<Bounds> m_boneBoxes;
-    mutable std::vector<std::vector<Bounds>> m_groupBoxes; // by part; none until somebody asks
-    mutable std::array<base::Ref<const Mesh>, DistantCorners.size()> m_distantForms; // the same
+    mutable std::vector<std::vector<Bounds>> m_groupBoxes;                           // by part; created on demand
+    mutable std::array<base::Ref<const Mesh>, DistantCorners.size()> m_distantForms; // created on demand
     uint32_t m_version = 0;
 };
 
-/// The box in the world around one in an object's own space.
+/// Transforms a bounding box from object space to world space.
 Bounds Transformed(const Bounds& box, const Affine& toWorld);
 
 }

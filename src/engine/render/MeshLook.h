@@ -4,21 +4,21 @@
 
 namespace engine {
 
-/// How a mesh looks beside its own colours.
+/// The look of a mesh apart from its vertex colors.
 struct MeshLook {
-    Color Tint;                         // its opacity is that of the whole mesh
-    Color Team{0.48f, 0.48f, 0.48f, 1}; // for the corners that take it
+    Color Tint;                         // its opacity applies to the whole mesh
+    Color Team{0.48f, 0.48f, 0.48f, 1}; // for the vertices that use it
     Color Emission{0, 0, 0, 0};         // light of its own
-    Color Rim{0, 0, 0, 0};              // on edges that turn away
+    Color Rim{0, 0, 0, 0};              // on edges that face away
     float RimPower = 3;
     float Brightness = 1;
     float Grey = 0;
-    float Dissolved = 0; // the share of it that has burnt away; above 1, it turns thin, until it is gone at 2
+    float Dissolved = 0; // the share that has burnt away; from 1 to 2 the mesh fades out
     bool IsGone() const noexcept { return Dissolved >= 2; }
-    // A line around it, in pixels of a screen that is 720 high.
+    // The width of its outline, in pixels of a screen that is 720 pixels high.
     float Outline = 0;
     Color OutlineColor{0, 0, 0, 0};
-    bool OutlineShowsThrough = false; // what stands before it
+    bool OutlineShowsThrough = false; // visible through objects in front
     bool IsOutlined() const noexcept { return Outline > 0 && OutlineColor.Opacity > 0 && !IsGone(); }
     bool operator==(const MeshLook&) const = default;
 };

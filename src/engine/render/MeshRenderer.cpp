@@ -17,7 +17,7 @@ Bounds MeshRenderer::Box() const {
     return Mesh ? Transformed(Mesh->Box(), place) : Bounds{place.Origin, {}};
 }
 
-/// Solid as long as its shader is, and nothing fades it.
+/// Opaque if its shader is opaque and its alpha isn't below 1.
 bool MeshRenderer::IsClear() const {
     static const PropertyBlock::Key alpha("_Alpha");
     const Material* material = FirstMaterial();
@@ -30,7 +30,7 @@ bool MeshRenderer::IsSolid() const {
     return !IsClear() && (!FirstMaterial() || FirstMaterial()->ShaderOf().Kind == ShaderKind::Lit);
 }
 
-/// The renderer's own, or else that of its material.
+/// Returns the renderer's own texture, or else that of its material.
 static base::Ref<Texture> TextureOf(const Renderer& renderer, const Material& material, PropertyBlock::Key key) {
     const auto* own = renderer.Block().Find<base::Ref<Texture>>(key);
     return own ? *own : material.TextureOf(key);
@@ -69,12 +69,12 @@ void MeshRenderer::DrawFlat(DrawList& list, const engine::Mesh& mesh, size_t par
 
 void MeshRenderer::Draw(DrawList& list) const {
     const Affine& place = GetObject().ToWorld();
-    if (!Mesh || place.X == Vector3f()) return; // what is scaled to nothing would be worked through as well
+    if (!Mesh || place.X == Vector3f()) return; // an object scaled to zero would cost as much as any other
     list.AddBone(place);
     DrawWith(list, *Mesh, list.Bones().size() - 1);
 }
 
-// ---- With bones
+// ---- Meshes with bones
 
 Bounds SkinnedMeshRenderer::Box() const {
     if (!HasBones()) return MeshRenderer::Box();
@@ -89,19 +89,20 @@ Bounds SkinnedMeshRenderer::Box() const {
 }
 
 const engine::Mesh& SkinnedMeshRenderer::MeshFor(const DrawList& list) const {
-    // Between corners that are one from far off. A picture that is stretched is blurred anyway.
+    // The distance, in pixels, below which vertices may be merged. A picture drawn at a lower resolution is blurred
+    // anyway.
     const float mostPixels = Quality::Current().MostRows > 0 ? 3 : 1;
     const Bounds box = Box();
     const float pixel = list.PixelsOfPicture().SizeAt(box.Center);
     const engine::Mesh& mesh = IsSimpleAt(2 * box.Extents.Y, pixel) ? *SimpleMesh : *Mesh;
-    const float height = 2 * mesh.Box().Extents.Y * GetObject().ToWorld().Y.magnitude(); // also of who lies down
+    const float height = 2 * mesh.Box().Extents.Y * GetObject().ToWorld().Y.magnitude(); // correct even lying down
     const auto& steps = engine::Mesh::DistantCorners;
     const auto step = std::ranges::upper_bound(steps, mostPixels * pixel / height) - steps.begin();
     return step == 0 ? mesh : mesh.DistantForm(step - 1);
 }
 
 bool SkinnedMeshRenderer::IsSimpleAt(float height, float pixel) const {
-    constexpr float Difference = 0.05f; // of its height
+    constexpr float Difference = 0.05f; // as a share of the height
     return SimpleMesh && SimpleMesh->BindPoses.size() == Bones.size() && Terrain::Active() &&
            height * Difference < Terrain::Active()->PixelError * pixel;
 }

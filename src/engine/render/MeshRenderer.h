@@ -6,41 +6,41 @@
 
 namespace engine {
 
-/// Shows a mesh. Each part has the material of its number; further parts have the last.
+/// Draws a mesh. Each part uses the material with the same index; further parts use the last one.
 class MeshRenderer : public Renderer {
 public:
     base::Ref<engine::Mesh> Mesh;
 
     Bounds Box() const override;
     bool IsClear() const override;
-    /// And lies in the light of the world.
+    /// True if it is opaque and lit by the scene.
     bool IsSolid() const;
     bool CastsShadow(Vector3f /*toSun*/) const override { return IsSolid(); }
     void Draw(DrawList& list) const override;
     RECORD(MeshRenderer)
 
 protected:
-    /// Adds all parts of a mesh to the list. Its bones from the given one on lead from the mesh to the world; one moves
-    /// it as a whole.
+    /// Adds all parts of a mesh to the list. Its bones are those of the list from `firstBone` on, and transform to
+    /// world space; a single bone moves the mesh as a whole.
     void DrawWith(DrawList& list, const engine::Mesh& mesh, size_t firstBone) const;
-    /// None: its place decides.
+    /// Empty if it depends on the position.
     virtual std::optional<Sight> KnownSight() const { return IsWatched ? std::optional(Sight::Watched) : std::nullopt; }
 
 private:
     void DrawFlat(DrawList& list, const engine::Mesh& mesh, size_t part, const Material& material) const;
 };
 
-/// Shows a mesh that bends with its bones, wherever the renderer's own object is.
+/// Draws a mesh with bones. The position of the renderer's own object doesn't matter.
 class SkinnedMeshRenderer : public MeshRenderer {
 public:
     /// As many as the mesh has bind poses.
     BXList<Handle<SceneObject>> Bones;
     Handle<SceneObject> RootBone;
-    /// None, or what is drawn where nobody sees the difference, with the same bones. How soon that is the Terrain's
-    /// PixelError says.
+    /// An optional simplified mesh with the same bones, drawn where the difference is invisible. The PixelError of the
+    /// Terrain defines the distance.
     base::Ref<engine::Mesh> SimpleMesh;
 
-    /// Follows the bones, also while it is switched off.
+    /// Follows the bones, even while the renderer is disabled.
     Bounds Box() const override;
     void Draw(DrawList& list) const override;
     RECORD(SkinnedMeshRenderer)
@@ -48,7 +48,7 @@ public:
 private:
     bool HasBones() const { return Mesh && !Bones.empty() && Bones.size() == Mesh->BindPoses.size(); }
     const engine::Mesh& MeshFor(const DrawList& list) const;
-    /// When it is so high, and so is a pixel there.
+    /// `height` is the renderer's height, `pixel` the size of a pixel at its distance.
     bool IsSimpleAt(float height, float pixel) const;
 };
 

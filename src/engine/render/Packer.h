@@ -7,7 +7,7 @@
 
 namespace engine {
 
-/// Finds room for rectangles in a large one, one after the other.
+/// Packs rectangles into a large one, one after the other.
 class Packer {
 public:
     explicit Packer(Vector2i size);
@@ -15,7 +15,7 @@ public:
     Packer& operator=(Packer&&) noexcept;
     ~Packer();
 
-    /// The lower left corner; none when there is no room.
+    /// Returns the lower left corner, or nullopt if there is no space.
     std::optional<Vector2i> Place(Vector2i size);
 
 private:

@@ -10,7 +10,7 @@
 
 namespace engine {
 
-/// Files may ask for any number.
+/// Files may contain any number.
 constexpr int32_t MostParticles = 10'000;
 
 DESCRIBE(ParticleSystem, Base<Renderer>, PlaysAutomatically, IsLooping, Duration, StartDelay, Rate, Burst, MaxCount,
@@ -29,7 +29,7 @@ void ParticleSystem::OnEngineDisabled() {
     m_particles.clear();
 }
 
-// ---- Playing
+// ---- Playback
 
 template <class F> static void ForEachBelow(const SceneObject& object, const F& act) {
     for (const auto& component : object.Components())
@@ -76,7 +76,7 @@ void ParticleSystem::Simulate(float seconds, bool withChildren, bool isRestart) 
     });
 }
 
-// ---- Each frame
+// ---- Simulation
 
 void ParticleSystem::Advance(float seconds) {
     for (Particle& particle : m_particles) {

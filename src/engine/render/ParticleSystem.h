@@ -5,32 +5,32 @@
 
 namespace engine {
 
-/// Fire, smoke, sparks: many small pictures that always face the camera. They leave a disc around the object's y axis
-/// and fly upwards from it. Those of a system stay in the world when its object moves on, unless they are local.
+/// Fire, smoke, sparks: many small sprites that always face the camera. They start on a disc around the object's y axis
+/// and fly upwards. Unless the system is local, its particles stay where they are in the world when the object moves.
 class ParticleSystem final : public Renderer {
 public:
     struct Particle {
-        Vector3f Position; // in the world, or the object's own space when they are local
+        Vector3f Position; // in world space, or in object space if the system is local
         Vector3f Velocity;
         float Age = 0, Lifetime = 1;
-        float Size = 1; // when it began
+        float Size = 1; // at the start
         float Angle = 0, Spin = 0;
         engine::Color Color;
     };
 
-    // ---- How they come
+    // ---- Emission
 
-    bool PlaysAutomatically = true; // when its object is switched on
+    bool PlaysAutomatically = true; // when its object is activated
     bool IsLooping = true;
-    float Duration = 1; // of the time in which they come
+    float Duration = 1; // of the emission, in seconds
     float StartDelay = 0;
-    float Rate = 10;   // a second
-    int32_t Burst = 0; // at once, each time that it begins
+    float Rate = 10;   // per second
+    int32_t Burst = 0; // emitted at once at the start of each cycle
     int32_t MaxCount = 200;
     float Radius = 0.1f; // of the disc
-    float Spread = 20;   // degrees away from straight up, at the most
+    float Spread = 20;   // the maximum angle from the y axis, in degrees
 
-    // ---- How they begin. Each differs by up to this share.
+    // ---- Initial values. Each varies by up to this share.
 
     float Variation = 0.3f;
     float StartLifetime = 1;
@@ -38,36 +38,38 @@ public:
     float StartSize = 0.2f;
     engine::Color StartColor;
 
-    // ---- How they change
+    // ---- Changes over the lifetime
 
-    engine::Color EndColor{1, 1, 1, 0}; // multiplied with that of the start
-    float EndSize = 1;                  // as a share of the first
-    float Gravity = 0;                  // metres a second, each second, downwards
-    float Drag = 0;                     // the share of its speed that one loses in a second
-    float Spin = 0;                     // degrees a second
-    float Clearance = 0;                // metres round the eye where none is seen: it would fill the picture
+    engine::Color EndColor{1, 1, 1, 0}; // multiplied with the start color
+    float EndSize = 1;                  // as a share of the start size
+    float Gravity = 0;                  // in metres per second squared, downwards
+    float Drag = 0;                     // the share of its speed that a particle loses per second
+    float Spin = 0;                     // degrees per second
+    float Clearance = 0;                // hides those this close to the camera, in metres: they would fill the picture
 
     base::Ref<engine::Sprite> Sprite;
-    int32_t Seed = 0;    // of what chance decides; 0: each system has its own
-    bool IsGlow = false; // they add light to what lies behind
+    int32_t Seed = 0;    // the random seed; 0: a different one for each system
+    bool IsGlow = false; // additive blending
     bool IsLocal = false;
-    bool IsFlat = false; // they lie across the object's y axis and don't face the camera: rings on the ground, swings
+    bool IsFlat = false; // perpendicular to the y axis instead of facing the camera: rings on the ground, swings
 
-    /// Begins anew, unless it plays already, or goes on from where Simulate left it. Those that fly stay.
+    /// Restarts, unless it is playing already, or continues from the state that Simulate created. Existing particles
+    /// stay.
     void Play(bool withChildren = true);
-    /// No new ones come. Those that fly go on.
+    /// Stops the emission. Existing particles stay until the end of their lifetime.
     void Stop(bool withChildren = true);
     void Clear(bool withChildren = true);
     bool IsPlaying() const noexcept { return m_isPlaying; }
-    /// Whether any fly, or are still to come.
+    /// True if there are particles, or more will be emitted.
     bool IsAlive(bool withChildren = true) const;
-    /// Makes it look as it does so many seconds after a start, or after now, and leaves it there until it is played.
+    /// Puts the system in the state that it has this many seconds after a start, or after its current state, and pauses
+    /// it there until it is played.
     void Simulate(float seconds, bool withChildren = true, bool isRestart = true);
 
     const std::vector<Particle>& Particles() const noexcept { return m_particles; }
     void SetParticles(std::vector<Particle> particles) { m_particles = std::move(particles); }
 
-    /// The renderer calls it in each frame.
+    /// Called by the renderer in each frame.
     void Advance(float seconds);
 
     Bounds Box() const override;
@@ -84,9 +86,9 @@ private:
 
     std::vector<Particle> m_particles;
     bool m_isPlaying = false;
-    bool m_isSimulated = false; // and waits to be played
+    bool m_isSimulated = false; // and paused until it is played
     float m_time = 0;           // since the start
-    float m_due = 0;            // the part of a particle that has come already
+    float m_due = 0;            // the fraction of the next particle
     uint32_t m_random = 1;
 };
 

@@ -5,31 +5,33 @@
 
 namespace engine {
 
-/// How dark it gets where things come close to each other, so that they stand on the ground.
+/// Darkens corners and gaps between objects, so that objects seem to touch the ground.
 struct AmbientOcclusion {
-    float Intensity = 0; // 0: no darker
-    float Radius = 0.5f; // how far off it is noticed, in metres
+    float Intensity = 0; // 0: off
+    float Radius = 0.5f; // in metres
     int32_t SampleCount = 6;
-    bool IsDownsampled = false;   // worked out for every second pixel
-    bool HasHighPrecision = true; // clean at the edges of things
+    bool IsDownsampled = false;   // computed at half the resolution
+    bool HasHighPrecision = true; // no artifacts at the edges of objects
     RECORD(AmbientOcclusion)
 };
 
-/// The picture of a camera, when everything in it is drawn and before it is shown.
+/// The complete picture of a camera, before it is shown.
 class FinishedPicture {
 public:
     virtual ~FinishedPicture() = default;
-    /// Changes it as the values of a material with the shader "Screen" say: "_MainTex" lies above it in "_Color";
-    /// "_Vignette" (0 to 1) of "_VignetteColor" comes in from the edges; "_Desaturation" takes its colours.
+    /// Applies a material with the shader "Screen": "_MainTex" is drawn over the picture in "_Color"; "_Vignette" (0 to
+    /// 1) in "_VignetteColor" grows from the edges; "_Desaturation" removes the colors.
     virtual void Through(const Material& material) = 0;
     virtual void Blur(int32_t steps, float width) = 0;
-    /// Light streams from where the sky is brighter than the threshold, around a point of the picture, from 0 to 1.
+    /// Adds light shafts where the sky is brighter than the threshold. They start from a point of the picture, from 0
+    /// to 1.
     virtual void AddShafts(Vector2f from, Color color, Color threshold, float length) = 0;
-    /// Darkens corners. Only for cameras with perspective.
+    /// Applies ambient occlusion. Perspective cameras only.
     virtual void Shade(const AmbientOcclusion& occlusion) = 0;
 };
 
-/// A component on the object of a camera that changes its pictures, in the order in which they were added:
+/// A component that changes the pictures of the camera on its object. Effects are applied in the order in which they
+/// were added:
 ///
 ///     class HitEffect : public engine::Component, public engine::IPictureEffect {
 ///         void OnPicture(engine::FinishedPicture& picture) override { picture.Through(*_redEdges); }
@@ -40,7 +42,7 @@ struct IPictureEffect {
 
 class BlurEffect final : public Component, public IPictureEffect {
 public:
-    int32_t Iterations = 3; // 0: it is clear
+    int32_t Iterations = 3; // 0: no blur
     float Spread = 0.6f;
     RECORD(BlurEffect)
 
@@ -59,12 +61,12 @@ private:
     }
 };
 
-/// From the sun of the atmosphere, as long as the camera looks its way.
+/// Light shafts from the sun of the atmosphere, while the camera looks towards it.
 class SunShaftsEffect final : public Component, public IPictureEffect {
 public:
     engine::Color Color{1, 0.85f, 0.6f, 0.5f};
     engine::Color Threshold{0.75f, 0.75f, 0.75f, 1};
-    float Length = 0.5f; // as a share of the way to the sun
+    float Length = 0.5f; // as a share of the distance to the sun in the picture
     RECORD(SunShaftsEffect)
 
 private:

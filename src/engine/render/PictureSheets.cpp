@@ -30,7 +30,7 @@ static FreeRoom EmptySheet(size_t number) {
                      PictureSheets::HeightOf(int32_t(number)) / PictureSheets::Border});
 }
 
-/// The room that a picture takes, with the border around it.
+/// The space that a texture takes, including its border.
 static FreeRoom::Box BoxAt(Vector2i corner, Vector2i size) {
     constexpr int32_t Border = PictureSheets::Border;
     const auto steps = [](int32_t pixels) { return (pixels + Border - 1) / Border + 2; };
@@ -38,7 +38,7 @@ static FreeRoom::Box BoxAt(Vector2i corner, Vector2i size) {
 }
 
 PictureSheets::Place PictureSheets::PlaceFor(Vector2i size) {
-    if (m_arrivals.empty()) ForgetGone(); // many come at once: a whole screen may have gone before
+    if (m_arrivals.empty()) ForgetGone(); // often a whole screen of textures is replaced at once
     const Vector2i room = BoxAt({}, size).Max;
     for (size_t i = 0;; ++i) {
         if (i == m_sheets.size()) m_sheets.push_back(EmptySheet(i));
@@ -49,7 +49,7 @@ PictureSheets::Place PictureSheets::PlaceFor(Vector2i size) {
     }
 }
 
-/// Free boxes side by side don't grow together, so what is free on such a sheet is found anew.
+/// Adjacent free boxes don't merge, so the free space of a changed page is computed from scratch.
 void PictureSheets::ForgetGone() {
     std::vector<bool> haveChanged(m_sheets.size());
     for (size_t i = 0; i < m_entries.size(); ++i) {

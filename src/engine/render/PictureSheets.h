@@ -5,31 +5,32 @@
 
 namespace engine {
 
-/// Puts the pictures of sprites side by side on large sheets, so that thousands of them are drawn in one piece. A
-/// picture comes in when it is first drawn, and leaves some time after its texture has gone.
+/// Packs the textures of sprites into large atlas pages, so that thousands of sprites need a single draw call. A
+/// texture is added when it is first drawn, and removed some time after it was destroyed.
 class PictureSheets {
 public:
     static constexpr int32_t Width = 2048;
-    /// The first is just enough for a battle. Others are low, since even an empty sheet takes all of its memory.
+    /// The first page is just large enough for a battle. Others are smaller, since even an empty page takes its full
+    /// memory.
     static constexpr int32_t HeightOf(int32_t sheet) { return sheet == 0 ? 2304 : 512; }
-    /// Few pictures that are larger would fill a sheet, so they are drawn by themselves.
+    /// Larger textures are drawn separately: a few of them would fill a page.
     static constexpr int32_t LargestWidth = 1000, LargestHeight = 500, LargestArea = 200'000;
-    /// Each picture is also kept at a half and a quarter of its size, for when it is drawn small. So places are
-    /// multiples of four pixels, and four pixels around it repeat its edge.
+    /// Each texture is also stored at a half and a quarter of its size, as mipmaps. So all positions are multiples of
+    /// four pixels, and a border of four pixels repeats the edge of the texture.
     static constexpr int32_t LevelCount = 3, Border = 4;
 
     struct Place {
         int32_t Sheet;
-        Vector2i Corner; // the picture's, behind the border
+        Vector2i Corner; // of the texture, inside the border
     };
-    /// None for a texture that is drawn by itself: a large one, or what a camera sees.
+    /// Returns null for textures that are drawn separately: large ones and the targets of cameras.
     const Place* Find(const Texture& texture);
 
     struct Arrival {
         base::Ref<const Texture> Texture;
         PictureSheets::Place Place;
     };
-    /// Pictures that came or changed since the last call.
+    /// Returns the textures that were added or changed since the last call.
     std::vector<Arrival> TakeArrivals() { return std::exchange(m_arrivals, {}); }
 
 private:
@@ -44,8 +45,8 @@ private:
     PictureSheets::Place PlaceFor(Vector2i size);
     void ForgetGone();
 
-    std::vector<FreeRoom> m_sheets; // in steps of the border's width
-    std::vector<Entry> m_entries;   // by Texture::Slot
+    std::vector<FreeRoom> m_sheets; // in units of the border's width
+    std::vector<Entry> m_entries;   // by the slot of the texture
     std::vector<int32_t> m_freeEntries;
     std::vector<Arrival> m_arrivals;
 };

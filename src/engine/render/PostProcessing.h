@@ -4,13 +4,13 @@
 
 namespace engine {
 
-/// What the finished pictures of a place go through. Made by designers:
+/// The effects applied to the finished pictures of a location. Made by designers:
 ///
 ///     { "type": "PostProcessingProfile", "AmbientOcclusion": { "Intensity": 0.8 }, "Look": "res:materials/evening" }
 class PostProcessingProfile final : public Asset {
 public:
     engine::AmbientOcclusion AmbientOcclusion;
-    base::Ref<Material> Look; // with the shader "Screen". None: as it is
+    base::Ref<Material> Look; // with the shader "Screen"; null: no change
     RECORD(PostProcessingProfile)
 };
 

@@ -16,14 +16,14 @@ bool AreSame(const Affine& a, const Affine& b) {
     return a.X.Equals(b.X) && a.Y.Equals(b.Y) && a.Z.Equals(b.Z) && a.Origin.Equals(b.Origin);
 }
 
-/// A triangle, from which each of the six sides of a box may cut one corner, and so leave two.
+/// A triangle clipped by the six sides of a box, each of which can add a corner.
 struct Polygon {
     void Add(Vector3f corner) { Corners[Count++] = corner; }
     std::array<Vector3f, 9> Corners;
     size_t Count = 0;
 };
 
-/// The part that lies in the box from -0.5 to 0.5.
+/// Clips the polygon to the box from -0.5 to 0.5.
 Polygon CutToBox(Polygon polygon) {
     for (float Vector3f::*axis : {&Vector3f::X, &Vector3f::Y, &Vector3f::Z}) {
         for (const float side : {-1.0f, 1.0f}) {
@@ -31,7 +31,7 @@ Polygon CutToBox(Polygon polygon) {
             Polygon rest;
             for (size_t i = 0; i < polygon.Count; ++i) {
                 const Vector3f from = polygon.Corners[i], to = polygon.Corners[(i + 1) % polygon.Count];
-                const float begin = 0.5f - side * from.*axis, end = 0.5f - side * to.*axis; // inside above 0
+                const float begin = 0.5f - side * from.*axis, end = 0.5f - side * to.*axis; // positive inside
                 if (begin >= 0) rest.Add(from);
                 if ((begin >= 0) != (end >= 0)) rest.Add(from + (to - from) * (begin / (begin - end)));
             }
@@ -49,10 +49,10 @@ Affine Projector::BoxToWorld() const {
 
 Bounds Projector::Box() const { return Transformed({{}, {0.5f, 0.5f, 0.5f}}, BoxToWorld()); }
 
-/// So many triangles find room at once: each fighter who comes has marks on the ground.
+/// The number of triangles to reserve memory for: each character that appears has marks on the ground.
 constexpr size_t Usual = 64;
 
-/// What has moved will move on, and so finds more than it needs now.
+/// Once the projector has moved, it searches a larger area than it needs now, since it will probably move again.
 void Projector::FindGround() const {
     constexpr float Around = 1;
     const Bounds box = Box();

@@ -7,31 +7,32 @@
 
 namespace engine {
 
-/// Lays a picture on the solid things in a box around its object, as seen along the object's y axis from above: stains,
-/// marks, ways. It is laid once, and again when its object has moved.
+/// A decal: projects a sprite along the object's y axis, from above, onto the opaque meshes in a box around the object.
+/// Used for stains, marks and paths. Its mesh is rebuilt only after the object has moved.
 class Projector final : public Renderer {
 public:
-    /// It goes with somebody, and so is laid anew all the time. Players who want speed do without: see Quality.
+    /// True if it follows a moving object, so that its mesh is rebuilt all the time. Low quality settings hide these,
+    /// see Quality.
     bool IsMoving = false;
     base::Ref<engine::Sprite> Sprite;
     engine::Color Color;
     Vector3f Size{1, 1, 1};
-    float CullingAngle = 80; // what is steeper, in degrees, stays free
-    float Offset = 0.02f;    // above the ground
+    float CullingAngle = 80; // steeper surfaces are left out, in degrees
+    float Offset = 0.02f;    // above the ground, in metres
 
     Bounds Box() const override;
     void Draw(DrawList& list) const override;
     RECORD(Projector)
 
 private:
-    /// From the box, which goes from -0.5 to 0.5, to the world.
+    /// From the unit box, which goes from -0.5 to 0.5, to world space.
     Affine BoxToWorld() const;
     void FindGround() const;
     void Lay(const Affine& boxToWorld) const;
 
-    mutable base::Ref<Mesh> m_mesh; // in the world
+    mutable base::Ref<Mesh> m_mesh; // in world space
     mutable std::optional<Affine> m_laidFor;
-    mutable std::vector<Triangle> m_ground; // the triangles in a box
+    mutable std::vector<Triangle> m_ground; // the triangles in a box around it
     mutable Bounds m_groundBox;
 };
 

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// Loads name keys on other threads too.
+/// Locked, since other threads create keys while they load.
 static std::pair<std::mutex, std::deque<std::string>>& Names() {
     static auto& names = *new std::pair<std::mutex, std::deque<std::string>>();
     return names;

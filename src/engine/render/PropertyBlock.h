@@ -8,8 +8,8 @@
 
 namespace engine {
 
-/// Values that shaders read, each by its name: "_Desaturation". Where the same ones are set again and again, look up
-/// the number of the name once. A renderer's own block changes how it looks without a material of its own:
+/// Values for shaders, by name, such as "_Desaturation". If you set the same ones again and again, create their keys
+/// once. A renderer's own block changes its look without a separate material:
 ///
 ///     renderer.Block().SetNumber("_Desaturation", 1);
 class PropertyBlock {
@@ -22,16 +22,16 @@ public:
         const std::string& Name() const;
         bool operator==(const Key&) const = default;
 
-        int32_t Number; // the same until the program ends
+        int32_t Number; // stays the same until the process ends
     };
-    /// Four numbers without a name of their own are a colour too.
+    /// Vectors of four numbers are stored as colors.
     using Value = std::variant<float, Color, base::Ref<Texture>>;
     struct Entry {
         PropertyBlock::Key Key;
         PropertyBlock::Value Value;
     };
 
-    /// Null when it isn't set, or is of another kind.
+    /// Returns null if the value isn't set or has another type.
     template <class T> const T* Find(Key key) const {
         for (const Entry& entry : m_entries)
             if (entry.Key == key) return std::get_if<T>(&entry.Value);

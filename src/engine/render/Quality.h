@@ -8,28 +8,29 @@ namespace engine {
 
 ENUM(ShadowQuality, int32_t, Off, Hard, Soft)
 
-/// What players trade for speed. Each value counts from the next frame on.
+/// Graphics settings that trade quality for speed. Changes take effect in the next frame.
 struct Quality {
-    std::string Name; // of the level that it began as
-    /// Frames a second; 0: as many as the display shows.
+    std::string Name; // of the level that the values started from
+    /// In frames per second. 0: the refresh rate of the display.
     int32_t TargetFrameRate = 0;
-    /// Each frame waits until the display has shown so many; 0: it doesn't wait.
+    /// The number of display refreshes to wait for in each frame. 0: no waiting.
     int32_t VerticalSync = 1;
-    /// How often large textures are halved.
+    /// How many times large textures are halved.
     int32_t TextureLimit = 0;
-    int32_t AnisotropicFiltering = 1; // 0 off, 1 some, 2 all that there is
-    int32_t PixelLightCount = 8;      // fires that light what is near
+    int32_t AnisotropicFiltering = 1; // 0 off, 1 low, 2 maximum
+    int32_t PixelLightCount = 8;      // the maximum number of fires
     ShadowQuality Shadows = ShadowQuality::Soft;
-    int32_t ShadowResolution = 2; // 0 low to 3 very high
-    int32_t ShadowProjection = 0; // 0 close to the camera, 1 stable
-    int32_t ShadowCascades = 2;   // maps of the sun, 1 to 4: the more, the sharper are shadows close by
+    int32_t ShadowResolution = 2; // from 0, low, to 3, very high
+    int32_t ShadowProjection = 0; // 0 close fit, 1 stable
+    int32_t ShadowCascades = 2;   // shadow maps, 1 to 4; more make near shadows sharper
     float ShadowDistance = 90;
-    // Where things begin to vanish in the air, and where they have, in metres; 0: only as the atmosphere has it.
+    // The distances where objects begin to fade into the fog and where they have vanished, in metres. 0: only the fog
+    // of the atmosphere.
     float FogStart = 0, FogEnd = 0;
-    int32_t Samples = 4; // of each pixel, for smooth edges; 1: rough ones
-    /// Solid things are drawn with no more rows of pixels, and stretched; 0: with as many as are shown.
+    int32_t Samples = 4; // per pixel, for antialiasing; 1: none
+    /// The maximum height, in pixels, at which the 3D scene is drawn before it is scaled up. 0: the full resolution.
     int32_t MostRows = 0;
-    bool HasGlow = true; // around what is very bright
+    bool HasGlow = true; // around very bright areas
     bool SoftParticles = false;
     bool RealtimeReflectionProbes = false;
     bool HasMovingProjectors = true; // see Projector
@@ -37,16 +38,16 @@ struct Quality {
     static Quality& Current();
     bool operator==(const Quality&) const = default;
 
-    // ---- Named levels, the fastest first
+    // ---- Named levels, from the fastest to the best
 
     static int32_t LevelCount();
     static int32_t Level();
-    /// Its values take the place of the current ones.
+    /// Replaces all current values by those of the level.
     static void SetLevel(int32_t level);
 };
 
-/// Makes a picture simple that is only seen within others, as in a mirror: no glow, rough edges. What counts while
-/// this object exists is forgotten at its end.
+/// Lowers the quality while it exists, for pictures within the picture, such as mirrors: no glow and no antialiasing.
+/// Restores the previous quality at its end, so changes made in the meantime are lost.
 class SimpleQuality {
 public:
     SimpleQuality() {

@@ -21,16 +21,16 @@ bool ReflectionProbe::LookOn() {
     const bool goesOn = IsRealtime && Quality::Current().RealtimeReflectionProbes;
     if (m_seenSides == Sides && !goesOn) return false;
     m_seenSides %= Sides;
-    const int32_t length = std::clamp(Resolution, 1, 1024); // files may ask for any
+    const int32_t length = std::clamp(Resolution, 1, 1024); // files may contain any number
     if (!m_picture) m_picture = base::Make<Texture>(Vector2i{length * Columns, length * Sides / Columns});
     if (!m_eye) {
         m_eye = Scene::Create("eye", GetObject()).Add<Camera>();
-        m_eye->SetOn(false); // it draws when it is told to
+        m_eye->SetOn(false); // it only draws on demand
         m_eye->Target = m_picture;
         m_eye->FieldOfView = 90;
         m_eye->ViewportSize = {1.0f / Columns, float(Columns) / Sides};
     }
-    // Right, left and up; then down, ahead and behind.
+    // Right, left, up, down, forward, back.
     static constexpr std::pair<Vector3f, Vector3f> Ways[Sides] = {{{1, 0, 0}, {0, 1, 0}},  {{-1, 0, 0}, {0, 1, 0}},
                                                                   {{0, 1, 0}, {0, 0, -1}}, {{0, -1, 0}, {0, 0, 1}},
                                                                   {{0, 0, 1}, {0, 1, 0}},  {{0, 0, -1}, {0, 1, 0}}};

@@ -4,24 +4,24 @@
 
 namespace engine {
 
-/// Lets metal mirror what stands around it: looks around from its object's place, one side in each frame. Of several,
-/// the nearest to a camera counts for it.
+/// Makes metal reflect its surroundings. Draws the view from its object's position, one side per frame. Each camera
+/// uses the nearest probe.
 class ReflectionProbe final : public Component {
 public:
     int32_t Resolution = 64; // of each side, in pixels
     float Intensity = 1;
     LayerMask Layers{~0u};
     float FarPlane = 200;
-    bool IsRealtime = false; // goes on looking, where the quality allows it
+    bool IsRealtime = false; // updates continuously, if the quality settings allow it
 
-    /// Looks around anew.
+    /// Draws all sides again.
     void Refresh() noexcept { m_seenSides = 0; }
 
-    // ---- For the drawing
+    // ---- Used by the renderer
 
-    /// All sides in one, see things.glsl. None until it has seen all of them once.
+    /// All sides in one texture, see things.glsl. Null until all have been drawn once.
     base::Ref<const Texture> Picture() const { return m_hasSeenAll ? m_picture : nullptr; }
-    /// Draws the next side. False when there is nothing to do.
+    /// Draws the next side. Returns false if there is nothing to do.
     bool LookOn();
     RECORD(ReflectionProbe)
 

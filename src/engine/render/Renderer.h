@@ -12,49 +12,50 @@ namespace engine {
 class Camera;
 class DrawList;
 
-/// Shows something at its object's place. Solid things are drawn first; clear ones follow from the back to the front:
-/// by sorting layer, then order, then distance from the camera.
+/// Draws something at its object's position. Opaque objects are drawn first. Transparent ones follow from back to
+/// front: by sorting layer, then by order, then by distance from the camera.
 class Renderer : public Component, public Roster<Renderer>::Member {
 public:
-    /// In a sprite or text, the first one counts. None: the renderer's usual look.
+    /// Sprites and texts use only the first. If empty, the renderer's default look.
     BXList<base::Ref<Material>> Materials;
     const Material* FirstMaterial() const noexcept { return Materials.empty() ? nullptr : Materials[0].Get(); }
     int32_t SortingOrder = 0;
 
     /// One of SortingLayers::All.
     const std::string& SortingLayer() const;
-    /// Empty for the first. Throws ArgumentException for an unknown name.
+    /// Empty for the first layer. Throws ArgumentException for an unknown name.
     void SetSortingLayer(std::string name);
     int32_t SortingLayerNumber() const noexcept { return m_sortingLayer; }
 
-    /// What it differs in from its materials. Several may each set their own values there.
+    /// Overrides single values of the materials. Several components can each set their own values.
     PropertyBlock& Block() noexcept { return m_block; }
     const PropertyBlock& Block() const noexcept { return m_block; }
-    /// A line around it, see Highlighter.
+    /// Its outline, see Highlighter.
     struct Line {
-        static constexpr float Width = 4; // pixels of a picture that is 720 high
+        static constexpr float Width = 4; // in pixels of a picture that is 720 pixels high
         engine::Color Color;
-        bool ShowsThrough; // of a mesh
+        bool ShowsThrough; // meshes only
     };
     std::optional<Line> Highlight;
-    /// Whether meshes that look alike may be drawn together with it, in one call.
+    /// True if similar meshes may be drawn in the same draw call.
     bool IsInstanced = true;
-    /// It is what has to stay in sight, see Camera::Watched, or belongs to it.
+    /// True if it belongs to the character that must stay visible, see Camera.
     bool IsWatched = false;
 
-    /// The box in the world around all that it shows, also while it is switched off. Clear things are sorted by the
-    /// distance of its middle.
+    /// The bounding box of everything it draws, in world space, even while it is disabled. Transparent objects are
+    /// sorted by the distance of its center.
     virtual Bounds Box() const = 0;
-    /// Whether a camera saw its box in the last frame, also in a run without a window.
+    /// True if a camera saw its bounding box in the last frame. Works without a window too.
     bool IsVisible() const;
-    /// A camera sees it and is about to draw it. Others may draw now, as for a mirror.
+    /// Raised if a camera sees it and is about to draw it. Subscribers may draw other cameras now, for example for a
+    /// mirror.
     ActionNative<Camera&> EventWillBeDrawn;
 
-    // ---- For cameras
+    // ---- Used by cameras
 
     virtual bool IsClear() const { return true; }
     virtual bool CastsShadow(Vector3f /*toSun*/) const { return false; }
-    /// How far off its box is drawn.
+    /// The distance up to which it is drawn.
     virtual float Reach() const { return std::numeric_limits<float>::infinity(); }
     virtual void Draw(DrawList& list) const = 0;
     void MarkSeen(int32_t frame) noexcept { m_seenInFrame = frame; }

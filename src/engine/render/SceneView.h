@@ -8,40 +8,40 @@
 
 namespace engine {
 
-/// What a camera's picture of solid things depends on. Valid until the next one is drawn.
+/// Everything that a camera's picture of the 3D scene depends on. Valid until the next one is drawn.
 struct SceneView {
     Matrix WorldToPicture;
     Vector3f Eye;
-    /// The direction to the middle of the picture, and from there to its right and upper edge.
+    /// The direction to the center of the picture, and from there to its right and upper edges.
     Vector3f Forward, Right, Up;
-    float Aspect = 1; // the picture's width as a share of its height
+    float Aspect = 1; // width divided by height
     bool HasSky = false;
     Color SkyTint;
     bool HasFog = true;
     bool HasOutlines = true;
-    std::optional<Vector3f> Watched; // what hides it turns thin
+    std::optional<Vector3f> Watched; // objects that hide it fade
 
     base::Ref<const engine::Atmosphere> Atmosphere;
-    Vector3f ToSun; // of length 1
+    Vector3f ToSun; // normalized
     engine::Color Sun;
     struct Fire {
         Vector3f Place;
         float Range;
         engine::Color Color;
-        bool IsForced; // it comes before nearer ones
+        bool IsForced; // takes precedence over nearer ones
     };
-    std::span<const Fire> Fires; // the nearest, eight at the most
-    /// A map of what the sun sees: its shadows.
+    std::span<const Fire> Fires; // the nearest, at most eight
+    /// A shadow map of the sun.
     struct SunMap {
-        Matrix View;  // from the world
-        float Margin; // how far off a surface it is asked, in metres; more where it is less exact
+        Matrix View;  // from world space
+        float Margin; // the distance from a surface at which it is sampled, in metres; larger for less precise maps
     };
-    std::span<const SunMap> SunMaps;       // the first is the most exact and the smallest; four at the most
+    std::span<const SunMap> SunMaps;       // from the smallest and most precise one on; at most four
     float Time = 0;                        // in seconds, for waves
-    base::Ref<const Texture> Surroundings; // of the nearest ReflectionProbe
+    base::Ref<const Texture> Surroundings; // from the nearest ReflectionProbe
     float SurroundingsShare = 0;
     Vector3f Wind;         // how far leaves bend, in metres
-    float GrassWaving = 0; // the share of that for grass
+    float GrassWaving = 0; // the share of the wind that applies to grass
 };
 
 }

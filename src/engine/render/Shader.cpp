@@ -45,7 +45,7 @@ const Shader* Shader::Find(std::string_view name) {
         {"_Desaturation", 0.0f},
     };
     static const Shader shaders[] = {
-        // What lies behind the first ones shows through.
+        // The default is transparent.
         {"Sprites/Default", ShaderKind::Picture, flat},
         {"Sprites/Opaque", ShaderKind::Picture, flat},
         {"ZR/Sprites/ProgressBar", ShaderKind::Picture, flat},

@@ -7,16 +7,16 @@
 namespace engine {
 
 enum class ShaderKind : uint8_t {
-    Picture, // flat, as it is
-    Text,    // the letters of the engine's fonts
-    Lit,     // in the light of the scene
-    Glow,    // as it is, and adds up: fire, sparks, marks on the ground
+    Picture, // 2D, unlit
+    Text,    // glyphs of the engine's fonts
+    Lit,     // lit by the scene
+    Glow,    // unlit and additive: fire, sparks, marks on the ground
     Sky,
     Water,
     Screen, // changes a whole picture, see FinishedPicture
 };
 
-/// A way to draw that materials name. The engine knows them all.
+/// A way to draw, which materials refer to by name. All shaders are built into the engine.
 struct Shader {
     struct Property {
         PropertyBlock::Key Key;
@@ -26,13 +26,13 @@ struct Shader {
     std::string_view Name;
     ShaderKind Kind;
     std::span<const Property> Properties;
-    bool IsClear = true; // what lies behind shows through, so it is drawn later and in order
+    bool IsClear = true; // drawn after opaque objects, from back to front
 
-    /// Null for a name that the engine doesn't know.
+    /// Returns null for an unknown name.
     static const Shader* Find(std::string_view name);
 
-    /// Switches of the whole scene, by name, that shaders go by. Water has "WATER_SIMPLE", without pictures of what it
-    /// mirrors and what lies under it, and "WATER_REFLECTIVE", with the first alone.
+    /// Sets a global switch that shaders use. Water has "WATER_SIMPLE", without reflection and refraction, and
+    /// "WATER_REFLECTIVE", with reflection only.
     static void SetSwitch(std::string_view name, bool isOn);
     static bool IsSwitchedOn(std::string_view name);
 };

@@ -5,18 +5,19 @@
 namespace engine {
 
 static Sight SightOfFigure(Vector3f breast, Vector3f eye, Vector3f watched) {
-    constexpr float Arm = 1.2f, TooNear = 1.6f + Arm; // to the eye, see things.glsl
+    constexpr float Arm = 1.2f, TooNear = 1.6f + Arm; // to the camera, see things.glsl
     if (Vector3f::Distance(breast, eye) < TooNear) return Sight::Thin;
     const Vector3f way = watched - eye, there = breast - eye;
     const float share = Vector3f::Dot(there, way) / way.sqrMagnitude();
     return share > 0 && share < 1 && Vector3f::Distance(there, way * share) < 2 * Arm ? Sight::Before : Sight::Free;
 }
 
-/// The room is seen from the eye, so it is the narrower the nearer something is to that.
+/// True if the box lies between the camera and the space around the focus. That space is seen from the camera, so it
+/// gets narrower towards the camera.
 static bool LiesBetween(const Bounds& box, Vector3f eye, Vector3f watched) {
     const Vector3f way = watched - eye, middle = (eye + watched) * 0.5f;
     if (Vector3f::Distance(box.ClosestPoint(middle), middle) > way.magnitude() / 2 + WatchedRoom) return false;
-    constexpr int Steps = 10; // a metre long at the most
+    constexpr int Steps = 10; // of at most a metre each
     for (int i = 0; i < Steps; ++i) {
         const float share = float(i) / Steps;
         const Vector3f point = eye + way * share;
@@ -27,11 +28,11 @@ static bool LiesBetween(const Bounds& box, Vector3f eye, Vector3f watched) {
 
 Sight SightOf(const Mesh& mesh, size_t part, std::span<const Affine> bones, Vector3f eye, Vector3f watched) {
     if (bones.size() > 1) return SightOfFigure(bones[0].Origin + Vector3f::up, eye, watched);
-    constexpr float Slim = 0.8f; // square metres: weapons are seen before everybody
+    constexpr float Slim = 0.8f; // in square metres; smaller meshes, such as weapons, never fade
     const Vector3f size = mesh.Box().Size();
     if (std::max({size.X * size.Y, size.Y * size.Z, size.Z * size.X}) < Slim) return Sight::Free;
     const auto liesBetween = [&](const Bounds& box) { return LiesBetween(Transformed(box, bones[0]), eye, watched); };
-    // Mountains lie around everything, and yet between none.
+    // The bounding boxes of mountains surround everything, so their groups of triangles are checked too.
     return liesBetween(mesh.Box()) && std::ranges::any_of(mesh.GroupBoxes(part), liesBetween) ? Sight::Before
                                                                                               : Sight::Free;
 }

@@ -9,18 +9,19 @@ namespace engine {
 
 class Mesh;
 
-/// What a mesh is to who has to stay in sight, see Camera::Watched.
+/// The relation of a mesh to the character that must stay visible, see Camera.
 enum class Sight : uint8_t {
-    Free,    // nothing
-    Watched, // it is he, or what he holds
-    Before,  // it hides him, and turns thin there
-    Thin     // all of it lets through what lies behind
+    Free,    // none
+    Watched, // part of the character or its equipment
+    Before,  // hides the character, and fades there
+    Thin     // faded as a whole
 };
 
-/// Room around whoever is watched, in metres: with those who strike him. things.glsl has it too.
+/// The radius around the character that stays visible too, in metres: it includes attackers. Defined in things.glsl as
+/// well.
 constexpr float WatchedRoom = 2.2f;
 
-/// How a part of a mesh stands to whoever is watched, when it is none of his. `bones` lead it to the world.
+/// The relation of a mesh part that doesn't belong to the character itself. `bones` transform it to world space.
 Sight SightOf(const Mesh& mesh, size_t part, std::span<const Affine> bones, Vector3f eye, Vector3f watched);
 
 }

@@ -8,19 +8,20 @@ namespace engine {
 
 class DrawList;
 
-/// Where a sprite shows, as far as the masks of the scene go.
+/// Where a sprite is visible in relation to the masks of the scene.
 ENUM(MaskMode, int32_t, None, Inside, Outside)
 
-/// A window for sprites that heed masks: they show only in the rectangle of its sprite, or only around it. Of several,
-/// the first counts.
+/// Masks sprites: those that use masks are visible only inside the rectangle of its sprite, or only outside. If several
+/// masks apply, the first one is used.
 class SpriteMask final : public Component {
 public:
     base::Ref<engine::Sprite> Sprite;
-    /// It counts for sprites of its own sorting layer and these orders. Equal: for all.
+    /// The mask applies to sprites of its sorting layer with an order in this range. If both are equal, it applies to
+    /// all sprites.
     int32_t BackOrder = 0, FrontOrder = 0;
     std::string SortingLayer; // empty: the first
 
-    /// Calls `draw`, with all cut off that doesn't show.
+    /// Calls `draw` and clips everything outside the visible area.
     static void Draw(DrawList& list, MaskMode mode, const std::string& sortingLayer, int32_t order,
                      const std::function<void()>& draw);
     RECORD(SpriteMask)

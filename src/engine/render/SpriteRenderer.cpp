@@ -9,7 +9,7 @@ namespace engine {
 
 DESCRIBE(SpriteRenderer, Base<Renderer>, Sprite, Color, FlipX, FlipY, Size, Masked)
 
-/// In the object's own space.
+/// The rectangle of the sprite, in object space.
 static Rect PlaceOf(const SpriteRenderer& renderer) {
     const Sprite& sprite = *renderer.Sprite;
     const auto side = [&](float wanted, int32_t pixels) { return wanted > 0 ? wanted : pixels / sprite.PixelsPerUnit; };

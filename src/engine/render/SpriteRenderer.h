@@ -6,16 +6,16 @@
 
 namespace engine {
 
-/// Shows a sprite in the scene, with its pivot at the object's place.
+/// Draws a sprite in the scene, with its pivot at the object's position.
 class SpriteRenderer : public Renderer {
 public:
     base::Ref<engine::Sprite> Sprite;
     engine::Color Color;
-    // Mirrored.
+    // Mirror the sprite.
     bool FlipX = false, FlipY = false;
-    /// In units. 0: that of the sprite. A sprite with borders keeps them as they are.
+    /// In units. 0: the size of the sprite. Borders of the sprite don't stretch.
     Vector2f Size;
-    /// Whether it heeds the scene's SpriteMask.
+    /// How the masks of the scene apply to it, see SpriteMask.
     MaskMode Masked = MaskMode::None;
 
     Bounds Box() const override;

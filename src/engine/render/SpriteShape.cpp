@@ -8,7 +8,7 @@ namespace engine {
 namespace {
 constexpr Rect Whole{{0, 0}, {1, 1}};
 
-/// Where the sprite lies, in shares of its texture.
+/// The rectangle of the sprite, as shares of its texture.
 Rect PartOf(const SpriteShape& sprite) {
     const Vector2i all = sprite.TextureSize;
     const auto share = [&](int32_t x, int32_t y) { return Vector2f{float(x) / all.X, float(y) / all.Y}; };
@@ -18,8 +18,8 @@ Rect PartOf(const SpriteShape& sprite) {
 
 using Cut = DrawList::Cut;
 
-/// How large a pixel of the borders is. Where one side is too short for them, all become smaller, since corners that
-/// are squeezed in one direction only lose their shape.
+/// The size of a border pixel in object space. If the rectangle is too small for its borders in one direction, they
+/// shrink in both, which preserves the shape of the corners.
 float BorderScale(const SpriteShape& sprite) {
     const Vector2f size = sprite.Place.Size();
     float scale = 1 / sprite.PixelsPerUnit;
@@ -31,7 +31,7 @@ float BorderScale(const SpriteShape& sprite) {
     return scale;
 }
 
-/// Where one side is cut. `begin` and `end` are shares of the texture.
+/// The cuts along one axis. `begin` and `end` are shares of the texture.
 std::array<Cut, 4> CutsFor(float min, float max, float begin, float end, int32_t lower, int32_t upper, int32_t size,
                            float scale) {
     const float perPixel = (end - begin) / float(size);
@@ -74,7 +74,7 @@ void Add(DrawList& list, const Affine& toWorld, const Rect& place, const Sprite&
     const bool hasBorders = pixelsPerUnit > 0 && (shape.LowerBorder != Vector2i() || shape.UpperBorder != Vector2i());
     const auto add = [&] { hasBorders ? AddWithBorders(list, shape) : AddPart(list, shape); };
     if (!last) return add();
-    if (std::memcmp(&last->Shape.ToWorld, &toWorld, sizeof toWorld) != 0) { // while it moves, the rest doesn't matter
+    if (std::memcmp(&last->Shape.ToWorld, &toWorld, sizeof toWorld) != 0) { // no need to compare more
         last->Shape.ToWorld = toWorld;
         last->Spot = {};
         return add();

@@ -7,31 +7,32 @@ namespace engine {
 
 class DrawList;
 
-/// All that the corners of a drawn sprite follow from. It has no gaps, so that two can be compared to the bit.
+/// Everything that the vertices of a drawn sprite depend on. It has no padding, so that two can be compared bit by bit.
 struct SpriteShape {
     Affine ToWorld;
     Rect Place;
-    Rect Part;           // of the rectangle and the picture, from 0 to 1
-    float PixelsPerUnit; // 0: without regard to borders
+    Rect Part;           // the visible part, from 0 to 1, of both the rectangle and the sprite
+    float PixelsPerUnit; // 0: ignores borders
     Vector2i TextureSize, Corner, Size, LowerBorder, UpperBorder;
     PictureLook Look;
 };
-/// How somebody's sprite was drawn last, for him to keep: as long as it looks the same, it costs next to nothing.
+/// How a sprite was drawn in the last frame. The owner of the sprite keeps it: drawing an unchanged sprite costs almost
+/// nothing.
 struct DrawnSprite {
     FlatSpot Spot;
     SpriteShape Shape{};
 };
 
-/// Draws a sprite across a rectangle. Where it has borders, these keep their size and the rest stretches.
-/// `pixelsPerUnit` tells how large the borders are in the object's space.
+/// Draws a sprite across a rectangle. If it has borders, they keep their size and the rest stretches. `pixelsPerUnit`
+/// defines the size of the borders in object space.
 void AddSprite(DrawList& list, const Affine& toWorld, const Rect& place, const Sprite& sprite, const Tint& tint,
                float pixelsPerUnit, DrawnSprite* last = nullptr);
-/// A line around it, as wide as around everything that is highlighted: its outline, moved a little to all sides. Drawn
-/// before the sprite.
+/// Draws the outline of a highlighted sprite, by drawing its shape several times with a small offset in all directions.
+/// Call it before drawing the sprite itself.
 void AddSpriteLine(DrawList& list, const Affine& toWorld, const Rect& place, const Sprite& sprite, Color color,
                    float pixelsPerUnit);
-/// The same as AddSprite without regard to borders, and only a part of it: from 0 to 1, as of the rectangle so of the
-/// picture.
+/// Draws only a part of a sprite, ignoring its borders. The part goes from 0 to 1 and applies to both the rectangle and
+/// the sprite.
 void AddSpritePart(DrawList& list, const Affine& toWorld, const Rect& place, const Sprite& sprite, const Tint& tint,
                    const Rect& part, DrawnSprite* last = nullptr);
 

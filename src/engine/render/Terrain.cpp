@@ -8,10 +8,10 @@ namespace engine {
 DESCRIBE(Terrain, Base<Component>, Mesh, TreeDistance, TreeBillboardDistance, DetailDistance, PixelError, HasDetails,
          WavingGrassAmount)
 
-/// Which cell of a side a place lies in.
+/// Returns the index of the cell that contains a position along one axis.
 static int32_t CellOf(float place, float center, float extent, int32_t side) {
     const float share = extent > 0 ? (place - center + extent) / (2 * extent) : 0;
-    return int32_t(std::clamp(share * float(side), 0.0f, float(side - 1))); // the place may lie anywhere
+    return int32_t(std::clamp(share * float(side), 0.0f, float(side - 1))); // the position may be outside the grid
 }
 
 void Terrain::SortTriangles() const {

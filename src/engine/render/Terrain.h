@@ -5,20 +5,21 @@
 
 namespace engine {
 
-/// The ground of a place. What it looks like is drawn by others; this one knows how high it is.
+/// The ground of a location. Other renderers draw it; this component knows its height.
 class Terrain final : public Component {
 public:
     base::Ref<engine::Mesh> Mesh;
-    // How far off each TerrainPart is drawn, in metres, and from where on trees are simple ones.
+    // The distances up to which each kind of TerrainPart is drawn, and from which trees are simplified, in metres.
     float TreeDistance = 400, TreeBillboardDistance = 60, DetailDistance = 60;
-    /// By how many pixels the ground and those who stand on it may differ, of a picture that is 720 high.
+    /// The maximum error of the simplified ground and characters, in pixels of a picture that is 720 pixels high.
     float PixelError = 5;
     bool HasDetails = true; ///< grass and flowers
     float WavingGrassAmount = 0.5f;
 
-    /// The terrain of the scene; null when there is none.
+    /// The terrain of the scene, or null.
     static Terrain* Active() noexcept { return s_active; }
-    /// In the world, above or below a point. Beside the ground it is that of the object.
+    /// Returns the height of the ground above or below a point, in world space. Outside the terrain, the height of the
+    /// object.
     float HeightAt(Vector3f point) const;
     RECORD(Terrain)
 
@@ -30,8 +31,8 @@ private:
     void SortTriangles() const;
 
     static inline Terrain* s_active = nullptr;
-    static constexpr int32_t Side = 64;                 // cells of the grid along each side
-    mutable std::vector<std::vector<uint32_t>> m_cells; // the first corners of the triangles that touch them
+    static constexpr int32_t Side = 64;                 // the number of grid cells along each side
+    mutable std::vector<std::vector<uint32_t>> m_cells; // the first corner of each triangle that touches the cell
 };
 
 }

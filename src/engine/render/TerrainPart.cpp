@@ -16,8 +16,8 @@ float TerrainPart::Reach() const {
     return terrain->HasDetails ? terrain->DetailDistance : -1;
 }
 
-/// Ground that lies in the sun everywhere shades nobody, nor do blades of grass that anybody could tell. Both would
-/// fill the map of what the sun sees.
+/// Ground that faces the sun everywhere casts no shadow on anything, and the shadows of grass are too small to notice.
+/// Leaving them out keeps the shadow maps fast.
 bool TerrainPart::CastsShadow(Vector3f toSun) const {
     if (!MeshRenderer::CastsShadow(toSun)) return false;
     return Kind == TerrainPartKind::Ground ? !FacesSun(toSun) : Kind == TerrainPartKind::Trees;
@@ -25,7 +25,7 @@ bool TerrainPart::CastsShadow(Vector3f toSun) const {
 
 static bool IsLitEverywhere(const Mesh& mesh, const Affine& place, Vector3f toSun) {
     for (const std::vector<uint32_t>& part : mesh.Parts)
-        for (size_t last = 2; last < part.size(); last += 3) // it tells the normal
+        for (size_t last = 2; last < part.size(); last += 3) // the last vertex holds the normal
             if (Vector3f::Dot(place.Direction(mesh.Vertices[part[last]].Normal), toSun) <= 0) return false;
     return true;
 }
@@ -41,7 +41,7 @@ void TerrainPart::Draw(DrawList& list) const {
     DrawWith(list, IsSimpleIn(list) ? *Simple : *Mesh, list.Bones().size() - 1);
 }
 
-/// What throws shadows has its full form.
+/// Shadow casters always use the full mesh.
 bool TerrainPart::IsSimpleIn(const DrawList& list) const {
     const Terrain* const terrain = Terrain::Active();
     const DrawList::Pixels& pixels = list.PixelsOfPicture();

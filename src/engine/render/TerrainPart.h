@@ -6,13 +6,13 @@ namespace engine {
 
 ENUM(TerrainPartKind, int32_t, Details, Trees, Ground)
 
-/// A piece of what the Terrain looks like: it says how far off this is drawn, and how exactly.
+/// A visible part of the Terrain, whose settings define up to which distance it is drawn and how precisely.
 class TerrainPart final : public MeshRenderer {
 public:
     TerrainPartKind Kind{};
-    /// The form that is seen from far off. Without one the full form serves there too.
+    /// An optional simplified mesh for drawing from a distance.
     base::Ref<engine::Mesh> Simple;
-    float Error = 0; ///< how far simple ground lies from the full one, in metres
+    float Error = 0; ///< how far the simplified ground deviates from the full one, in metres
 
     float Reach() const override;
     bool CastsShadow(Vector3f toSun) const override;
@@ -20,7 +20,7 @@ public:
     RECORD(TerrainPart)
 
 private:
-    /// Nobody stands behind the ground.
+    /// The ground never hides characters.
     std::optional<Sight> KnownSight() const override {
         return Kind == TerrainPartKind::Ground ? std::optional(Sight::Free) : MeshRenderer::KnownSight();
     }
@@ -31,7 +31,7 @@ private:
         Vector3f ToSun;
         bool FacesSun;
     };
-    mutable std::optional<Sunny> m_sunny; // for the last sun
+    mutable std::optional<Sunny> m_sunny; // for the last direction of the sun
 };
 
 }

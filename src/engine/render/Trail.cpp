@@ -17,14 +17,14 @@ void Trail::OnEngineDisabled() {
 
 void Trail::OnLate() {
     for (Edge& edge : m_edges) edge.Age += Time::FrameTime();
-    // One that is too old stays as the end towards which the trail goes.
+    // Keeps one expired edge as the end of the trail.
     while (m_edges.size() > 1 && m_edges[m_edges.size() - 2].Age >= Time) m_edges.pop_back();
     const SceneObject& object = GetObject();
     m_edges.insert(m_edges.begin(), {object.PointToWorld(Foot), object.PointToWorld(Tip)});
     Weave();
 }
 
-/// Blades turn far from one frame to the next, so the way between two edges is bent.
+/// Interpolates with a spline, since blades turn far from one frame to the next.
 static Vector3f Between(Vector3f before, Vector3f from, Vector3f to, Vector3f after, float t) {
     const Vector3f leave = (to - before) * 0.5f, arrive = (after - from) * 0.5f;
     const float t2 = t * t, t3 = t2 * t;
@@ -32,7 +32,7 @@ static Vector3f Between(Vector3f before, Vector3f from, Vector3f to, Vector3f af
 }
 
 void Trail::Weave() {
-    constexpr int32_t Steps = 5; // from one edge to the next
+    constexpr int32_t Steps = 5; // between two edges
     m_mesh->Vertices.clear();
     m_mesh->Parts.resize(1);
     m_mesh->Parts[0].clear();

@@ -6,18 +6,18 @@
 
 namespace engine {
 
-/// What an edge leaves behind in the air, such as that of a blade: its picture lies between where the edge is and where
-/// it was, from right to left.
+/// The trail of a moving edge, such as that of a blade. Its sprite stretches from the current position of the edge, on
+/// the right, to the oldest one.
 class Trail final : public Renderer {
 public:
-    // The ends of the edge, seen from the object.
+    // The ends of the edge, in object space.
     Vector3f Foot, Tip{0, 1, 0};
-    float Time = 0.2f; // in seconds, after which nothing is left
+    float Time = 0.2f; // in seconds, until the trail has vanished
 
     base::Ref<engine::Sprite> Sprite;
     engine::Color Color;
-    engine::Color EndColor{1, 1, 1, 0}; // multiplied with the first
-    bool IsGlow = false;                // it adds light to what lies behind
+    engine::Color EndColor{1, 1, 1, 0}; // multiplied with the start color
+    bool IsGlow = false;                // additive blending
 
     Bounds Box() const override { return m_box; }
     void Draw(DrawList& list) const override;
@@ -33,7 +33,7 @@ private:
     void Weave();
     void AddToMesh(const Edge& edge);
 
-    std::vector<Edge> m_edges; // the newest first
+    std::vector<Edge> m_edges; // from the newest to the oldest
     base::Ref<Mesh> m_mesh = base::Make<Mesh>();
     Bounds m_box;
 };

@@ -44,7 +44,7 @@ base::Ref<AssetStore> MakeStore(Files content) {
     return store;
 }
 
-/// Null when the files can't be read.
+/// Returns null if the files can't be read.
 template <class ReadFiles> base::Ref<AssetStore> TryMakeStore(const ReadFiles& readFiles) {
     try {
         return MakeStore(readFiles());

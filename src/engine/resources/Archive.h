@@ -9,19 +9,19 @@ namespace engine {
 
 class AssetStore;
 
-/// Assets and scenes that are packed into one ZIP file, or lie in a folder while they are worked on. The name of each
-/// is its path in there without extension. "manifest.json", where there is one, gives further names to some files: {
-/// "attack_2": "attack.json" }. Scenes can be loaded while their archive is open. It closes with its last Ref; assets
-/// that were taken from it stay usable.
+/// Assets and scenes in a ZIP file, or in a folder during development. The name of each is its path in the archive,
+/// without the extension. An optional "manifest.json" defines additional names for files: { "attack_2": "attack.json"
+/// }. Scenes can be loaded while their archive is open. It is closed when its last Ref is released; assets loaded from
+/// it remain usable.
 class Archive final : public base::Object {
 public:
     class OpenRequest;
 
-    /// Null when it can't be read, which is logged.
+    /// Logs an error and returns null if the archive can't be read.
     static base::Ref<Archive> Open(const std::filesystem::path& path);
     static base::Ref<Archive> Open(const base::Bytes& content);
     static base::Ref<OpenRequest> OpenAsync(std::filesystem::path path);
-    /// The bytes of a ZIP file, which may come from anybody.
+    /// Opens a ZIP file in memory, which may be untrusted.
     static base::Ref<OpenRequest> OpenAsync(base::Bytes content);
 
     explicit Archive(base::Ref<AssetStore> assets);
@@ -36,7 +36,7 @@ public:
     }
     base::Ref<engine::Object> Find(std::string_view name, const AssetClass& type) const;
     base::Ref<AnyLoadRequest> FindAsync(std::string_view name, const AssetClass& type) const;
-    /// What its files take, in bytes.
+    /// The size of its files in memory, in bytes.
     size_t MemorySize() const;
 
 private:
@@ -45,7 +45,7 @@ private:
 
 class Archive::OpenRequest final : public Request {
 public:
-    /// Null while it isn't done, and when the archive can't be read.
+    /// Null while the request isn't done, or if the archive can't be read.
     const base::Ref<Archive>& Opened() const noexcept { return m_opened; }
 
 private:

@@ -18,7 +18,7 @@ void AddFiles(AssetStore& store, const std::filesystem::path& folder,
     }
 }
 
-/// A generated file gives way to one that somebody made.
+/// Hand-made files take precedence over generated ones.
 base::Ref<AssetStore> MakeStore(std::string_view folder) {
     const auto store = base::Make<AssetStore>();
     AddFiles(*store, Folders::Content / folder, [](std::string_view) { return true; });

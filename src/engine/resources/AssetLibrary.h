@@ -7,8 +7,8 @@
 
 namespace engine {
 
-/// Everything that the running program can load: its resources, its scenes, and what is in open archives. The
-/// application makes it; game code uses Resources, Archive and Scenes.
+/// Everything that the running program can load: resources, scenes, and the content of open archives. Owned by the
+/// application; game code uses Resources, Archive and Scenes.
 class AssetLibrary {
 public:
     AssetLibrary();
@@ -16,17 +16,17 @@ public:
     static AssetLibrary& Current() { return *BX::Core::SingletonManual<AssetLibrary>::Instance(); }
 
     void Open(base::Ref<AssetStore> archive);
-    /// Does nothing when the program has ended before the archive.
+    /// Does nothing if the application has already ended.
     static void Close(const AssetStore& archive) noexcept;
 
     const base::Ref<AssetStore> Resources;
     const base::Ref<AssetStore> Scenes;
-    /// With the archives.
+    /// Includes the archives.
     std::vector<base::Ref<AssetStore>> All() const;
 
-    /// The newest archive that has the path, or else `home`.
+    /// The most recently opened archive that contains the path, or else `home`.
     AssetStore& HolderOf(std::string_view path, const base::Ref<AssetStore>& home) const;
-    /// What design files refer to. Their reader compares the class.
+    /// Finds an asset that a design file refers to. The caller checks its class.
     static base::Ref<Object> FindReferred(std::string_view path, const std::type_info& type);
 
 private:

@@ -106,7 +106,7 @@ AssetStore::Content AssetStore::ReadContent(const ReadFile& read, Form form) {
     return {.Bytes = bytes};
 }
 
-/// The size of the decoded forms, which can be far larger than their files.
+/// The size of the decoded data, which can be much larger than the file.
 template <class Content> static size_t SizeOf(const Content& content) {
     size_t size = content.Picture.Pixels.size() * sizeof(Picture::Pixel);
     if (content.Sound) size += content.Sound->MemorySize();
@@ -119,7 +119,7 @@ template <class Content> static size_t SizeOf(const Content& content) {
 AssetStore::GetContent AssetStore::ReaderOf(const Entry& entry, Form form) const {
     return [read = entry.Read, form, isInMemory = FileSize > 0,
             room = entry.Made[size_t(form)].IsCounted ? nullptr : m_room] {
-        Content{.Room = room}.TakeRoom(0); // what can't stay isn't even read
+        Content{.Room = room}.TakeRoom(0); // don't even read the file if the limit is reached
         Content content = ReadContent(read, form);
         if (!isInMemory) content.ReadAgain = read;
         content.Room = room;
@@ -137,7 +137,7 @@ base::Ref<Object> AssetStore::Obtain(Entry& entry, Form form, const GetContent& 
         return nullptr;
     }
     constexpr int32_t Deepest = 100;
-    static int32_t depth = 0; // of files that name each other
+    static int32_t depth = 0; // of nested references between files
     made.IsBeingMade = true;
     ++depth;
     try {
@@ -205,7 +205,7 @@ base::Ref<Object> AssetStore::Make(Entry& entry, Form form, const GetContent& co
     return nullptr;
 }
 
-/// An object takes some kilobytes, and each component one more.
+/// An estimate: some kilobytes for each object, and one for each component.
 static size_t MemoryOf(const SceneObject& object) {
     size_t size = (4 + object.Components().size()) << 10;
     for (int32_t i = 0; i < object.ChildCount(); ++i) size += MemoryOf(object.Child(i));
@@ -219,7 +219,7 @@ Routine<base::Ref<Object>> AssetStore::BuildDesign(Content design, std::string p
     co_return built;
 }
 
-// ---- What is loaded
+// ---- Loaded assets
 
 void AssetStore::CollectLoaded(BXList<base::Ref<engine::Object>>& loaded) const {
     for (const auto& [path, entry] : m_entries)

@@ -12,25 +12,25 @@
 
 namespace engine {
 
-/// The assets of a folder or an archive. Each is made when somebody first asks for it, and kept until ReleaseUnused.
+/// The assets of a folder or archive. Each asset is loaded on first use and kept until ReleaseUnused.
 class AssetStore final : public base::Object {
 public:
-    /// Runs on any thread, also after the store has gone.
+    /// Called on any thread, possibly after the store was destroyed.
     using ReadFile = std::function<base::Bytes()>;
 
-    /// Whether a template that has no file is made of its class, see GenerateTemplate.
+    /// Whether to generate templates that have no file from their class, see GenerateTemplate.
     bool GeneratesTemplates = false;
-    /// What the files take that it keeps in memory, in bytes.
+    /// The size of the files that are kept in memory, in bytes.
     size_t FileSize = 0;
-    /// From now on, what is made of its files takes at most so many bytes together. What doesn't fit can't be loaded.
+    /// Limits the total memory of all assets that are loaded from now on. Loading an asset beyond the limit fails.
     void LimitMemory(int64_t bytes) { m_room = std::make_shared<std::atomic<int64_t>>(bytes); }
 
-    /// The path's extension tells what is in the file. Of two paths that differ in letter case or extension alone, the
-    /// second is reported and left out.
+    /// The path's extension determines the file type. If two paths only differ in case or extension, the second one is
+    /// reported and ignored.
     void Add(std::string_view path, ReadFile read);
 
     bool Has(std::string_view path) { return FindEntry(path); }
-    /// Without generated templates.
+    /// Doesn't include generated templates.
     BXList<std::string> PathsIn(std::string_view folder) const;
     base::Ref<engine::Object> Find(std::string_view path, const AssetClass& type);
     base::Ref<AnyLoadRequest> FindAsync(std::string_view path, const AssetClass& type);
@@ -41,20 +41,20 @@ public:
 
 private:
     friend class BackgroundLoad;
-    /// What can be made of one file.
+    /// The types of assets that a file can be loaded as.
     enum class Form { Text, Texture, Sprite, Font, Sound, Model, Mesh, Clip, Design };
     struct Made {
         base::Weak<engine::Object> Known;
-        base::Ref<engine::Object> Kept; // none after ReleaseUnused, until somebody asks again
+        base::Ref<engine::Object> Kept; // null after ReleaseUnused, until it is requested again
         bool IsBeingMade = false;
-        bool IsCounted = false; // it has its part of the store's memory
+        bool IsCounted = false; // its size is included in the memory limit
     };
     struct Entry {
         std::string Path;
-        ReadFile Read;            // none for a generated template
+        ReadFile Read;            // empty for a generated template
         std::array<Made, 9> Made; // by form
     };
-    /// What is read on any thread. The asset itself is made on the main thread.
+    /// The data that can be read on any thread. The asset itself is created on the main thread.
     struct Content;
     using GetContent = std::function<Content()>;
 
@@ -62,14 +62,14 @@ private:
     Entry* FindOrGenerate(std::string_view path);
     static Form FormFor(const Entry& entry, const AssetClass& type);
     static Content ReadContent(const ReadFile& read, Form form);
-    /// Runs on any thread.
+    /// The returned function can be called on any thread.
     GetContent ReaderOf(const Entry& entry, Form form) const;
     static base::Ref<engine::Object> Obtain(Entry& entry, Form form, const GetContent& content);
     static base::Ref<engine::Object> Make(Entry& entry, Form form, const GetContent& content);
     static Routine<base::Ref<engine::Object>> BuildDesign(Content design, std::string path);
 
-    std::map<std::string, Entry, std::less<>> m_entries; // by path in small letters, without extension
-    std::shared_ptr<std::atomic<int64_t>> m_room;        // none: as much as it takes
+    std::map<std::string, Entry, std::less<>> m_entries; // by lowercase path, without extension
+    std::shared_ptr<std::atomic<int64_t>> m_room;        // the remaining memory; null: unlimited
 };
 
 }

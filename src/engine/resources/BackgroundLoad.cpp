@@ -44,7 +44,7 @@ std::vector<BackgroundLoad::Piece*> BackgroundLoad::FindAll(const std::vector<st
     const AssetLibrary& library = AssetLibrary::Current();
     std::vector<Piece*> pieces;
     for (const std::string& name : names) {
-        const bool isMovement = name.starts_with("animation/"); // or its file would be read again as one, in a frame
+        const bool isMovement = name.starts_with("animation/"); // or its file would be read again, in one frame
         const AssetClass& type = isMovement ? AssetClass::Of<AnimationClip>() : AssetClass::Of<engine::Object>();
         if (Piece* piece = Find(library.HolderOf(name, library.Resources), name, type)) pieces.push_back(piece);
     }
@@ -92,9 +92,9 @@ Routine<> BackgroundLoad::MakeAll() {
     m_done(*this);
 }
 
-/// After all that it names, or these would be made in one step with it.
+/// Creates the referenced assets first; otherwise, all of them would be created in the same step.
 Routine<base::Ref<Object>> BackgroundLoad::Make(Piece* piece, int32_t depth) {
-    constexpr int32_t Deepest = 100; // what is named there isn't made at all, see Obtain
+    constexpr int32_t Deepest = 100; // deeper references aren't loaded at all, see Obtain
     if (std::exchange(piece->IsBegun, true) || depth > Deepest) co_return nullptr;
     for (Piece* named : piece->Named) co_await Make(named, depth + 1);
     AssetStore::Entry& entry = *piece->Entry;

@@ -16,33 +16,33 @@ struct AssetStore::Content {
     engine::Model Model;
     base::Ref<AudioClip> Sound;
     base::Json Design;
-    base::Ref<engine::Object> Built;            // of the design, if that is done already
-    ReadFile ReadAgain;                         // none for what lies in memory
-    std::shared_ptr<std::atomic<int64_t>> Room; // that all assets of the store have left; none: as much as they take
+    base::Ref<engine::Object> Built;            // the design's object, if it has already been created
+    ReadFile ReadAgain;                         // not set if the file is in memory
+    std::shared_ptr<std::atomic<int64_t>> Room; // the remaining memory of the store; null: unlimited
 
-    /// Throws IOException when there is too little.
+    /// Throws IOException if the limit is exceeded.
     void TakeRoom(size_t bytes) const {
         if (Room && (*Room -= int64_t(bytes)) < 0)
             throw base::IOException("Its archive is too large when it is unpacked.");
     }
 };
 
-/// Reads assets in the thread pool, with all that they name, and what that names in turn. Then they are made on the
-/// main thread, piece by piece, so that no frame waits for them.
+/// Loads assets with everything they refer to, directly or indirectly. The files are read on the thread pool; then the
+/// assets are created on the main thread in small steps, so that they don't delay any frame.
 class BackgroundLoad final : public base::Object {
 public:
     using Done = std::function<void(const BackgroundLoad& load)>;
     explicit BackgroundLoad(Done done) : m_done(std::move(done)) {}
 
-    /// Before Begin. Nothing happens for what is missing or known.
+    /// Call it before Begin. Does nothing if the asset doesn't exist or is already loaded.
     void Add(AssetStore& store, std::string_view path, const AssetClass& type);
     /// Adds assets of the resources and open archives, by their paths.
     void Add(const std::vector<std::string>& names);
-    /// What a design names. Any thread.
+    /// Returns the paths of the assets that a design refers to. Thread-safe.
     static std::vector<std::string> NamesIn(const base::Json& design);
-    /// `done` runs in a later frame, when everything is there.
+    /// Starts loading. `done` is called in a later frame, when everything is loaded.
     void Begin() { EndReading(); }
-    /// What has become of the first that was added: null when it can't be read. None: it was missing or known.
+    /// The first asset that was added, or null if it can't be read. Nullopt if it doesn't exist or was already loaded.
     const std::optional<base::Ref<engine::Object>>& First() const { return m_first; }
 
 private:
@@ -50,24 +50,24 @@ private:
         base::Ref<AssetStore> Store;
         AssetStore::Entry* Entry;
         AssetStore::Form Form;
-        AssetStore::GetContent Content; // once, since it may be large; throws what reading has thrown
-        std::vector<Piece*> Named;      // made before it
+        AssetStore::GetContent Content; // only call it once, since it may be large; rethrows read errors
+        std::vector<Piece*> Named;      // referenced assets, which are created first
         bool IsBegun = false;
     };
-    /// Begins to read it, unless somebody else has named it too.
+    /// Starts reading the asset, unless that has already happened.
     Piece* Find(AssetStore& store, std::string_view path, const AssetClass& type);
     std::vector<Piece*> FindAll(const std::vector<std::string>& names);
     void EndReading();
     Routine<> MakeAll();
     Routine<base::Ref<engine::Object>> Make(Piece* piece, int32_t depth = 0);
-    /// What its asset can be made of at once.
+    /// Builds a design in steps, and returns content from which the asset can be created immediately.
     static Routine<AssetStore::GetContent> Build(AssetStore::GetContent design, std::string path);
 
     Done m_done;
     std::optional<base::Ref<engine::Object>> m_first;
     std::map<std::pair<const AssetStore::Entry*, AssetStore::Form>, Piece> m_pieces;
-    std::vector<Piece*> m_wanted; // all others are named by these
-    int32_t m_reading = 1;        // until Begin
+    std::vector<Piece*> m_wanted; // the requested assets; they refer to all others
+    int32_t m_reading = 1;        // includes 1 until Begin is called
 };
 
 }

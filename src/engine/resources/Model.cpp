@@ -17,12 +17,12 @@ using Change = BoneTrack::Change;
 
 [[noreturn]] void Fail(const std::string& reason) { throw base::FormatException("The model can't be read: " + reason); }
 
-/// The numbers of a file. Its library doesn't check that they lie inside of it.
+/// Reads the numbers in a file, and checks that they are inside it, which the library doesn't.
 class Numbers {
 public:
     explicit Numbers(const tinygltf::Model& model) : m_model(model) {}
 
-    /// Row by row, `width` numbers each. Whole numbers that stand for shares become 0 to 1.
+    /// Returns rows of `width` numbers each. Normalized integers are converted to 0 to 1.
     std::vector<float> Read(int accessor, size_t width) const {
         const tinygltf::Accessor& from = At(m_model.accessors, accessor, "accessor");
         const tinygltf::BufferView& view = At(m_model.bufferViews, from.bufferView, "buffer view");
@@ -35,7 +35,7 @@ public:
         const auto isInside = [](size_t offset, size_t length, size_t all) {
             return offset <= all && length <= all - offset;
         };
-        // Parts may share their numbers, so that a small file can ask for very many.
+        // Meshes may share their data, so a small file can require a lot of memory.
         if ((m_count += from.count * width) > MostNumbers) Fail("it is too large.");
         const size_t rowSize = size_t(size) * count;
         if (!isInside(view.byteOffset, view.byteLength, buffer.data.size()) ||
@@ -61,7 +61,7 @@ public:
     }
 
 private:
-    static constexpr size_t MostNumbers = 8'000'000; // the largest land has some 4 million
+    static constexpr size_t MostNumbers = 8'000'000; // the largest landscape has about 4 million
 
     template <class T> static float ReadAs(const uint8_t* bytes, float share) {
         T number;
@@ -88,11 +88,11 @@ private:
     mutable size_t m_count = 0;
 };
 
-// ---- To the game's axes
+// ---- Conversion to the game's coordinate system
 
 Vector3f Mirrored(const float* xyz) { return {-xyz[0], xyz[1], xyz[2]}; }
 Quaternion MirroredTurn(const float* xyzw) { return {xyzw[0], -xyzw[1], -xyzw[2], xyzw[3]}; }
-/// Reads a matrix, column by column.
+/// Reads a column-major matrix.
 Affine MirroredAffine(const float* m) {
     return {{m[0], -m[1], -m[2]}, {-m[4], m[5], m[6]}, {-m[8], m[9], m[10]}, {-m[12], m[13], m[14]}};
 }
@@ -145,7 +145,7 @@ private:
 
     // ---- Meshes
 
-    static constexpr float WaterSurface = 3; // with the depth in place of the share of open sky
+    static constexpr float WaterSurface = 3; // these vertices store the water depth instead of the sky visibility
 
     void AddMesh(const tinygltf::Node& from, Model::Node& node) {
         if (from.mesh < 0) return;
@@ -165,7 +165,7 @@ private:
     }
 
     void AddBones(const tinygltf::Skin& skin, Model::Node& node) {
-        constexpr size_t MostBones = 64; // that the renderer takes
+        constexpr size_t MostBones = 64; // the renderer's limit
         if (skin.joints.size() > MostBones) Fail("it has too many bones.");
         for (const int joint : skin.joints) {
             Numbers::At(m_file.nodes, joint, "node");
@@ -184,7 +184,7 @@ private:
             const auto found = from.attributes.find(name);
             if (found == from.attributes.end()) return;
             const size_t stored = std::min(m_numbers.WidthOf(found->second), width);
-            if (stored < std::min<size_t>(width, 3)) Fail("its corners are incomplete."); // colours may lack the fourth
+            if (stored < std::min<size_t>(width, 3)) Fail("its corners are incomplete."); // colors may lack the 4th
             const std::vector<float> numbers = m_numbers.Read(found->second, stored);
             if (std::string_view(name) == "POSITION") mesh.Vertices.resize(first + numbers.size() / width);
             if (numbers.size() / std::max<size_t>(stored, 1) != mesh.Vertices.size() - first)
@@ -212,7 +212,7 @@ private:
         AddTriangles(from, mesh, uint32_t(first));
     }
 
-    /// With a sum of 255.
+    /// Converts weights to bytes with a sum of 255.
     static std::array<uint8_t, 4> ToBytes(std::span<const float> weights) {
         float sum = 0;
         for (const float weight : weights) sum += std::max(weight, 0.0f);
@@ -228,7 +228,7 @@ private:
         const size_t count = mesh.Vertices.size() - first;
         std::vector<uint32_t>& part = mesh.Parts.emplace_back();
         if (from.indices >= 0) {
-            const std::vector<float> numbers = m_numbers.Read(from.indices, 1); // exact up to 16 million
+            const std::vector<float> numbers = m_numbers.Read(from.indices, 1); // a float is exact up to 16 million
             part.reserve(numbers.size());
             for (const float number : numbers) {
                 if (!(number >= 0 && number < float(count))) Fail("a triangle has no such corner.");
@@ -238,7 +238,8 @@ private:
             for (uint32_t i = 0; i < count; ++i) part.push_back(first + i);
         }
         part.resize(part.size() / 3 * 3);
-        // Mirrored too. The last corner stays: it tells of all three.
+        // Mirroring also reverses the order of the vertices. The last one stays in place, since it holds the data for
+        // the whole triangle.
         for (size_t i = 0; i < part.size(); i += 3) std::swap(part[i], part[i + 1]);
     }
 
@@ -280,10 +281,10 @@ private:
     const tinygltf::Model& m_file;
     const Numbers m_numbers;
     Model m_model;
-    std::vector<int32_t> m_places; // of the file's nodes in the model; -1 for those outside of its scene
+    std::vector<int32_t> m_places; // maps the file's nodes to those of the model; -1: not in its scene
 };
 
-/// The library calls itself for each list in a list, and has no limit.
+/// Limits the nesting depth, since the library parses nested lists recursively without a limit.
 void CheckDepth(base::ByteView content) {
     constexpr size_t TextSizeAt = 12, TextAt = 20, Deepest = 100;
     uint32_t size = 0;
@@ -302,7 +303,7 @@ void CheckDepth(base::ByteView content) {
     }
 }
 
-/// A model refers to nothing outside of its file.
+/// Disables file access, since a model never refers to other files.
 tinygltf::FsCallbacks NoFiles() {
     return {[](const std::string&, void*) { return false; }, [](const std::string&, void*) { return std::string(); },
             [](std::vector<uint8_t>*, std::string*, const std::string&, void*) { return false; },

@@ -9,8 +9,8 @@ namespace engine {
 
 class Material;
 
-/// What a glTF file holds: a tree of nodes, meshes that stand on them or bend with them, and clips that move them.
-/// Files have x to the other side, which reading changes.
+/// The content of a glTF file: a tree of nodes, static and skinned meshes, and animation clips. Reading converts it to
+/// the game's coordinate system, in which x points in the opposite direction.
 struct Model {
     struct Node {
         std::string Name;
@@ -19,31 +19,32 @@ struct Model {
         Quaternion Rotation = Quaternion::identity;
         Vector3f Scale{1, 1, 1};
         base::Ref<engine::Mesh> Mesh;
-        std::vector<int32_t> Bones;         // nodes that bend the mesh
-        std::vector<std::string> Materials; // their names, for each part of the mesh
+        std::vector<int32_t> Bones;         // the nodes that deform the mesh
+        std::vector<std::string> Materials; // the material names of the mesh's parts
         float LightRange = 0;               // of a fire or lamp
-        float Error = 0;                    // of a simple form, see TerrainPart
+        float Error = 0;                    // of a simplified mesh, see TerrainPart
     };
     struct Clip {
         std::string Name;
         float Length = 0;
         std::vector<BoneTrack> Tracks;
         bool IsLoop = false;
-        std::vector<std::pair<std::string, float>> Calls; // operations of the animated object, and when
+        std::vector<std::pair<std::string, float>> Calls; // the operations to call on the animated object, and when
     };
 
-    std::vector<Node> Nodes; // parents first
+    std::vector<Node> Nodes; // parents come before their children
     std::vector<Clip> Clips;
 
-    /// The bytes may come from anybody. Any thread. Throws FormatException for what is broken, and for what the engine
-    /// doesn't need of the format.
+    /// Reads a file, which may be untrusted. Throws FormatException if it is invalid or uses unsupported glTF features.
+    /// Thread-safe.
     static Model Read(base::ByteView content);
 
     static base::Ref<AnimationClip> MakeClip(Clip clip);
-    /// The tree as a template, with a renderer for each mesh, a light for each fire, and an Animation at its root that
-    /// has the clips. Meshes below a node named "colliders" aren't drawn but stand in the way, and "terrain" is a
-    /// Terrain too. Those named "grass_", "trees_" or "ground_" and more are a TerrainPart, with a node "simple" below
-    /// for its other form. Of several nodes at the root it makes one object with them below.
+    /// Creates a template from the nodes, with a renderer for each mesh, a light for each fire, and an Animation with
+    /// the clips on the root object. Meshes under a node named "colliders" become invisible colliders, and "terrain"
+    /// also gets a Terrain. Nodes whose names start with "grass_", "trees_" or "ground_" become a TerrainPart, with a
+    /// child node "simple" for its simplified mesh. If there are several root nodes, they become children of a new
+    /// object.
     base::Ref<SceneObject> MakeTemplate(const std::function<base::Ref<Material>(const std::string& name)>& find) const;
 };
 

@@ -7,10 +7,10 @@
 
 namespace engine {
 
-/// The class that a load asks for. A template is asked for as SceneObject, or as one of its components.
+/// The class of a requested asset. For a template, request SceneObject or the class of one of its components.
 struct AssetClass {
     const std::type_info& Info;
-    /// The object itself, or a component of a template's root; none when it isn't of the class.
+    /// Returns the object itself, or a component of a template's root; null if it doesn't have the class.
     void* (*Cast)(Object& asset);
 
     template <class T> static const AssetClass& Of() {
@@ -25,15 +25,15 @@ struct AssetClass {
     }
 };
 
-/// What a load found, as a T; null when it found nothing.
+/// Casts the result of a load to a T; null if nothing was found.
 template <class T> base::Ref<T> Cast(const base::Ref<Object>& found) {
     return found ? base::Ref<T>(static_cast<T*>(AssetClass::Of<T>().Cast(*found)), found.Owner()) : nullptr;
 }
 
-/// The load of one asset.
+/// A request to load a single asset.
 class AnyLoadRequest : public Request {
 public:
-    /// Null while it isn't done, and when there is no such asset.
+    /// Null while the request isn't done, or if there is no such asset.
     const base::Ref<engine::Object>& Found() const noexcept { return m_found; }
 
 protected:
@@ -43,7 +43,7 @@ template <class T> class LoadRequest {
 public:
     explicit LoadRequest(base::Ref<AnyLoadRequest> request) noexcept : m_request(std::move(request)) {}
     AnyLoadRequest* operator->() const { return m_request.operator->(); }
-    /// Null while it isn't done, and when there is no such asset.
+    /// Null while the request isn't done, or if there is no such asset.
     base::Ref<T> Asset() const { return Cast<T>(m_request->Found()); }
     friend auto operator co_await(const LoadRequest& request) { return operator co_await(request.m_request); }
 
@@ -51,9 +51,9 @@ private:
     base::Ref<AnyLoadRequest> m_request;
 };
 
-/// Loads assets by their paths below the content's resources: Resources::Load<Sprite>("gui/icons/axe"). Letter case
-/// doesn't count, and an extension is dropped. While anybody holds an asset, its path gives the same object again. A
-/// missing asset, or one of another class, is none and no error.
+/// Loads assets by their paths in the content's resources folder: Resources::Load<Sprite>("gui/icons/axe"). Paths are
+/// case-insensitive, and the extension is ignored. While an asset is in use, its path returns the same object. If it
+/// doesn't exist or has another class, the result is null, without an error.
 struct Resources {
     template <class T> static base::Ref<T> Load(std::string_view path) {
         return Cast<T>(Find(path, AssetClass::Of<T>()));
@@ -61,7 +61,7 @@ struct Resources {
     template <class T> static LoadRequest<T> LoadAsync(std::string_view path) {
         return LoadRequest<T>(FindAsync(path, AssetClass::Of<T>()));
     }
-    /// Loads all of a type in a folder and the folders in it.
+    /// Loads all assets of a type in a folder and its subfolders.
     template <class T> static BXList<base::Ref<T>> LoadAll(std::string_view folder) {
         BXList<base::Ref<T>> assets;
         for (const std::string& path : PathsIn(folder))
@@ -69,16 +69,16 @@ struct Resources {
         return assets;
     }
 
-    /// Every path in a folder, in alphabetical order.
+    /// All paths in a folder, in alphabetical order.
     static BXList<std::string> PathsIn(std::string_view folder);
     static base::Ref<Object> Find(std::string_view path, const AssetClass& type);
     static base::Ref<AnyLoadRequest> FindAsync(std::string_view path, const AssetClass& type);
-    /// Everything that is loaded and still held, templates included.
+    /// All assets that are loaded and still in use, including templates.
     static BXList<base::Ref<Object>> Loaded();
 
-    /// The next load of its path makes a new object, whoever still holds this one.
+    /// Makes the next load of its path create a new object, even if this one is still in use.
     static void Unload(const Object& asset);
-    /// Lets go of what only this layer holds.
+    /// Releases the assets that are no longer used.
     static base::Ref<Request> ReleaseUnused();
 };
 

@@ -6,11 +6,11 @@
 
 namespace engine {
 
-/// Loads scenes. A new scene replaces the present one: all objects but the kept ones are destroyed, with their
-/// callbacks, and then the new ones are made. One frame after that all their components have started.
+/// Loads scenes. A new scene replaces the current one: all objects except the kept ones are destroyed, with their
+/// callbacks, and then the new objects are created. One frame later, OnStarted of all their components has run.
 struct Scenes {
-    /// From an open archive, or from the content. One at a time: throws InvalidOperationException during another load.
-    /// A missing scene fails the request's purpose but not the request: Scene::Name keeps the old name.
+    /// Loads a scene from an open archive or from the content. Throws InvalidOperationException while another scene is
+    /// loading. If there is no such scene, the request still completes, but Scene::Name keeps the old name.
     static base::Ref<Request> LoadAsync(std::string name);
 };
 

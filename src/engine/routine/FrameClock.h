@@ -5,16 +5,17 @@
 
 namespace engine {
 
-/// Moves the clocks of Time from frame to frame. It counts in whole ticks, so that ten steps of 0.02 s are 0.2 s.
+/// Advances the clocks of Time from frame to frame. It counts in whole ticks, so that ten steps of 0.02 s are exactly
+/// 0.2 s.
 class FrameClock {
 public:
     FrameClock();
     FrameClock(const FrameClock&) = delete;
     static FrameClock& Current() { return *BX::Core::SingletonManual<FrameClock>::Instance(); }
 
-    /// A new frame, this much real time after the one before.
+    /// Starts a new frame, `realTime` after the previous one.
     void Advance(base::TimeSpan realTime);
-    /// True as often as a fixed step is due in this frame.
+    /// Returns true once for each fixed step that is due in this frame.
     bool TakeFixedStep() noexcept;
     void MarkSceneLoad() noexcept { m_sceneLoad = m_game; }
 

@@ -13,11 +13,11 @@ namespace engine {
 namespace {
 std::atomic<std::thread::id> s_mainThread{};
 constinit std::mutex s_mutex;
-[[clang::no_destroy]] constinit std::vector<base::Action> s_work; // none while no application runs
+[[clang::no_destroy]] constinit std::vector<base::Action> s_work; // empty while no application is running
 [[clang::no_destroy]] std::deque<AnyRoutine> s_longWork;
 constinit std::atomic<int32_t> s_preparingCount = 0;
 constinit base::TimeSpan s_expectedUntil;
-constexpr base::TimeSpan TimeForLongWork(base::TimeSpan::TicksPerSecond / 250); // of a frame
+constexpr base::TimeSpan TimeForLongWork(base::TimeSpan::TicksPerSecond / 250); // per frame
 }
 
 bool MainThread::IsCurrent() noexcept { return s_mainThread == std::this_thread::get_id(); }
@@ -38,7 +38,7 @@ void MainThreadWork::Open() {
 }
 
 void MainThreadWork::Close() {
-    std::vector<base::Action> unrun; // both end without the lock
+    std::vector<base::Action> unrun; // these are destroyed after the lock is released
     std::deque<AnyRoutine> unfinished;
     std::lock_guard guard(s_mutex);
     s_mainThread = std::thread::id();
@@ -56,7 +56,7 @@ void MainThreadWork::Run() {
     const base::Clock& clock = base::Clock::Device();
     for (const base::TimeSpan start = clock.Elapsed();
          !s_longWork.empty() && (IsPunctual || clock.Elapsed() - start < TimeForLongWork);) {
-        bool hasEnded = true; // also by an error
+        bool hasEnded = true; // also if it fails
         base::Unhandled::Run(base::UnhandledKind::Frame, [&] { hasEnded = !s_longWork.front().Step(); });
         if (hasEnded) s_longWork.pop_front();
     }

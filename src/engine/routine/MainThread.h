@@ -4,14 +4,14 @@
 
 namespace engine {
 
-/// The thread of the application, on which game code runs, and what other threads hand to it.
+/// The application's thread, which runs the game code and the work that other threads post to it.
 struct MainThread {
-    /// False on every thread while no application runs.
+    /// Always false while no application is running.
     static bool IsCurrent() noexcept;
-    /// Throws InvalidOperationException on another thread.
+    /// Throws InvalidOperationException if called on another thread.
     static void Check();
-    /// Runs the work on the main thread, where a frame announces finished loads and web requests. It never runs inside
-    /// this call, and is dropped when the application ends before. Any thread.
+    /// Runs the work on the main thread, in the step of the frame that completes loads and web requests. It never runs
+    /// inside this call, and is dropped if the application ends first. Thread-safe.
     static void HandOver(base::Action work);
 };
 

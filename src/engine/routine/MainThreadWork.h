@@ -6,28 +6,28 @@
 
 namespace engine {
 
-/// The application's side of MainThread.
+/// The part of MainThread that the application uses.
 struct MainThreadWork {
-    /// The calling thread becomes the main thread.
+    /// Makes the calling thread the main thread.
     static void Open();
-    /// There is no main thread any more. What nobody ran is dropped.
+    /// Ends the role of the main thread, and drops work that hasn't run.
     static void Close();
-    /// Runs what has been handed over, then as many steps of long work as fit into the frame. An error is reported as
-    /// unhandled, and the next one runs.
+    /// Runs the posted work, then as many steps of long work as fit into the frame. If one fails, the error is reported
+    /// as unhandled, and the next one runs.
     static void Run();
-    /// Work that may take many frames, so that none of them takes long. It should often wait for the next frame: as
-    /// many such steps share one as fit into it. Main thread.
+    /// Adds work that is spread over several frames. It should often wait for the next frame: as many of these steps as
+    /// possible run in the same frame. Main thread only.
     static void Add(AnyRoutine longWork);
-    /// Runs what prepares such work, and hands it over, in the thread pool. Main thread.
+    /// Runs work on the thread pool that prepares such long work and then posts it. Main thread only.
     static void Prepare(base::Action work);
-    /// Something has begun that goes from step to step with the frames, such as a login, and takes about so long. Main
-    /// thread.
+    /// Announces an operation that advances by a step per frame, such as a login, and takes about `time`. Main thread
+    /// only.
     static void Expect(base::TimeSpan time);
-    /// Whether any of these is on its way, so that the next frame may bring somebody further.
+    /// True while any of the above is in progress, so that frames should follow each other quickly.
     static bool IsExpected() noexcept;
 
-    /// No frame leaves anything for the next that it could do. So, in tests, loads take the same frames in every run,
-    /// however busy the machine is.
+    /// For tests: each frame completes all available work, so that loading takes the same number of frames in every
+    /// run, however busy the machine is.
     static inline bool IsPunctual = false;
 };
 

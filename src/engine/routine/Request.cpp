@@ -4,7 +4,7 @@ namespace engine {
 
 void Request::Complete() {
     if (std::exchange(m_isDone, true)) return;
-    const base::Ref<Request> self(this); // a handler may drop the last reference
+    const base::Ref<Request> self(this); // a handler may release the last reference
     EventCompleted.SafeInvoke();
 }
 

@@ -5,19 +5,20 @@
 
 namespace engine {
 
-/// Something that takes time: a load, a web request. It ends at a fixed point of a frame, just before routines take
-/// their steps, and never inside the call that began it. A routine waits with `co_await request`. Main thread only.
+/// An asynchronous operation, such as a load or a web request. It completes at a fixed point in the frame, just before
+/// routines are updated, and never inside the call that started it. Routines wait for it with `co_await request`. Main
+/// thread only.
 class Request : public base::Object {
 public:
     bool IsDone() const noexcept { return m_isDone; }
     /// From 0 to 1.
     virtual float Progress() const { return m_isDone; }
 
-    /// Raised once, when it is done. Whoever subscribes later must ask IsDone first.
+    /// Raised once, on completion. Check IsDone before subscribing, since it may already be done.
     ActionNative<> EventCompleted;
 
 protected:
-    /// Whoever works on it ends it so, through MainThread::HandOver.
+    /// Called by the code that performs the operation, through MainThread::HandOver.
     void Complete();
 
 private:

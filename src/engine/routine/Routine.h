@@ -3,22 +3,22 @@
 #include "async/TaskPromise.h"
 #include "base/Object.h"
 
-// Routines: functions on the main thread that run over many frames.
+// Routines: functions on the main thread that run over several frames.
 //
 //     engine::Routine<> Door::OpenSlowly() {
-//         co_await engine::Seconds(_openingTime);                      // of game time, which stands still in a pause
+//         co_await engine::Seconds(_openingTime);                      // of game time, which stops while paused
 //         while (IsBlocked()) co_await engine::NextFrame();
-//         co_await m_hinge->Turn(90);                                  // another routine, to its end
+//         co_await m_hinge->Turn(90);                                  // waits for another routine
 //     }
 //     StartRoutine(OpenSlowly());                                      // in a component
 //
-// Making a routine runs nothing yet. Once started it runs to its first wait, then takes at most one step a frame. When
-// it is stopped, its locals are cleaned up and no more of its code runs. A member function keeps the memory of its
-// object as long as the routine exists, so an object must not hold a routine of its own in a member.
+// Creating a routine doesn't run it yet. Once started, it runs to its first wait, and then at most one step per frame.
+// When it is stopped, its local variables are destroyed and none of its remaining code runs. A member function keeps
+// its object's memory alive as long as the routine exists, so an object must not store its own routine in a member.
 
 namespace engine {
 
-/// When a routine that waits is asked whether its wait is over.
+/// When a waiting routine checks whether its wait is over.
 enum class Pace { Frame, FixedStep };
 
 class RoutinePromise {
@@ -32,12 +32,12 @@ public:
 private:
     friend class AnyRoutine;
     friend class Wait;
-    base::Ref<const base::Object> m_object; // whose member function this is
-    class Wait* m_wait = nullptr;           // none: the next frame
+    base::Ref<const base::Object> m_object; // if it is a member function, its object
+    class Wait* m_wait = nullptr;           // null: until the next frame
     std::exception_ptr m_error;
 };
 
-/// What `co_await` takes in a routine. It lies in the routine's frame and is asked at each step.
+/// Something that a routine can `co_await`. It is stored in the routine's frame and checked in each step.
 class Wait {
 public:
     virtual bool IsOver() = 0;
@@ -62,7 +62,7 @@ public:
     bool IsOver() override { return true; }
     Pace GoesBy() const noexcept override { return Pace::FixedStep; }
 };
-/// Waits so many seconds of game time.
+/// Waits for a number of seconds of game time.
 class Seconds final : public Wait {
 public:
     explicit Seconds(double seconds);
@@ -71,7 +71,7 @@ public:
 private:
     const double m_end;
 };
-/// Until the condition holds. One that holds already doesn't wait.
+/// Waits until the condition is true. If it already is, the routine continues immediately.
 template <std::predicate F> class Until final : public Wait {
 public:
     explicit Until(F condition) : m_condition(std::move(condition)) {}
@@ -82,7 +82,7 @@ private:
     F m_condition;
 };
 
-/// A routine whose result nobody needs. This object is its only owner.
+/// A routine whose result isn't needed. This object is its only owner.
 class [[nodiscard]] AnyRoutine {
 public:
     AnyRoutine(AnyRoutine&& other) noexcept : m_frame(std::exchange(other.m_frame, {})), m_promise(other.m_promise) {}
@@ -96,8 +96,8 @@ public:
     }
 
     bool IsDone() const noexcept { return m_frame.done(); }
-    /// Runs on to the next wait if the present one is over, as a wait for a frame or fixed step always is. False once
-    /// the routine has ended. Its error leaves the call.
+    /// Resumes the routine if its current wait is over, which is always the case for a wait for a frame or fixed step.
+    /// Returns false once the routine has ended. Rethrows its error.
     bool Step();
     Pace GoesBy() const noexcept { return m_promise->m_wait ? m_promise->m_wait->GoesBy() : Pace::Frame; }
 
@@ -113,8 +113,8 @@ private:
     RoutinePromise* m_promise;
 };
 
-/// Another routine runs to its end. When that needs no wait, this one goes on at once. An error of the other is thrown
-/// here.
+/// Runs another routine to its end. If that doesn't need to wait, this one continues immediately. Errors of the other
+/// routine are thrown here.
 class RoutineWait : public Wait {
 public:
     explicit RoutineWait(AnyRoutine& routine) noexcept : m_routine(routine) {}
@@ -129,12 +129,12 @@ private:
 
 template <class T> class RoutinePromiseOf;
 
-/// A routine that ends with a T, and may yield others on its way. A yield waits for the next frame.
+/// A routine that returns a T, and may yield intermediate values. Each yield waits for the next frame.
 template <class T = void> class [[nodiscard]] Routine : public AnyRoutine {
 public:
     explicit Routine(RoutinePromiseOf<T>& promise) noexcept
         : AnyRoutine(std::coroutine_handle<RoutinePromiseOf<T>>::from_promise(promise), promise), m_value(&promise) {}
-    /// What it yielded or returned last; T() before that.
+    /// The last value that was yielded or returned; T() before that.
     T& Value() const noexcept { return m_value->Value; }
 
     auto operator co_await() noexcept {
@@ -161,7 +161,7 @@ public:
 template <class T> class RoutinePromiseOf : public RoutinePromise {
 public:
     using RoutinePromise::RoutinePromise;
-    /// The compiler hands the promise of a member function the object, then the parameters.
+    /// For a member function, the compiler passes the object and then the parameters to the promise.
     template <std::derived_from<base::Object> O, class... P>
     explicit RoutinePromiseOf(const O& object, const P&...) noexcept : RoutinePromise(&object) {}
 
@@ -188,13 +188,13 @@ inline Routine<void>::Routine(RoutinePromiseOf<void>& promise) noexcept
 
 class StartedRoutine;
 
-/// A routine that was started. Copies refer to the same one. `co_await handle` waits until it has ended by itself, and
-/// so for ever when it is stopped.
+/// Refers to a started routine. Copies refer to the same one. `co_await handle` waits until it has ended by itself, so
+/// it waits forever if the routine is stopped.
 class RoutineHandle {
 public:
     RoutineHandle() noexcept = default;
     explicit RoutineHandle(base::Ref<StartedRoutine> routine) noexcept : m_routine(std::move(routine)) {}
-    /// False once it has ended or was stopped, as by the end of its component.
+    /// False once it has ended or was stopped, for example because its component was destroyed.
     bool IsRunning() const noexcept;
     void Stop();
     bool operator==(const RoutineHandle& other) const noexcept { return m_routine == other.m_routine; }

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-/// Runs a routine that only shows something: an error ends the routine, and the game goes on.
+/// Runs a routine that only affects the display: an error ends the routine, but not the game.
 inline Routine<> ShownRoutine(AnyRoutine routine) {
     try {
         co_await RoutineWait(routine);

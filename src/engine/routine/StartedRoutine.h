@@ -8,28 +8,28 @@ namespace engine {
 
 class Component;
 
-/// A routine that runs on a component. The world gives it its steps.
+/// A routine that runs on a component. Updated by World.
 class StartedRoutine final : public base::Object {
 public:
     StartedRoutine(AnyRoutine routine, const Component& component) noexcept
         : Owner(&component), m_routine(std::move(routine)) {}
 
-    /// Takes a step if it goes by that pace: one a frame, whenever it runs. An error is reported as unhandled and ends
-    /// the routine.
+    /// Runs a step if the routine is waiting for this kind of step, at most once per frame. An error is reported as
+    /// unhandled and ends the routine.
     void Step(Pace pace);
     void Stop() noexcept;
     bool IsRunning() const noexcept { return m_state == State::Running; }
     bool HasEnded() const noexcept { return m_state == State::Ended; }
 
-    const Component* const Owner; // stops it before it goes
+    const Component* const Owner; // stops it before being destroyed
 
 private:
     enum class State : uint8_t { Running, Ended, Stopped };
 
-    std::optional<AnyRoutine> m_routine; // none once it is over
+    std::optional<AnyRoutine> m_routine; // reset when it is over
     int32_t m_lastFrame = -1;
     State m_state = State::Running;
-    bool m_isInStep = false; // its frame must outlive the step that stops it
+    bool m_isInStep = false; // its frame must outlive the step in which it is stopped
 };
 
 }

@@ -4,28 +4,28 @@
 
 namespace engine {
 
-/// The clocks of the game, in seconds. Game time goes by the time scale: it drives callbacks, routines and animation,
-/// and stands still in a pause. Dates are the business of base::Clock. All of it throws NullReferenceException while no
-/// application runs.
+/// The clocks of the game, in seconds. Game time depends on the time scale and stops while paused; it drives callbacks,
+/// routines and animation. For dates, use base::Clock. All functions throw NullReferenceException while no application
+/// is running.
 struct Time {
     static constexpr float FixedStep = 0.02f;
 
-    /// The number of the present frame; the first is 1. Throws InvalidOperationException on other threads than the main
+    /// The number of the current frame, starting at 1. Throws InvalidOperationException if not called on the main
     /// thread.
     static int32_t Frame();
-    /// Game time since the frame before.
+    /// Game time since the previous frame.
     static float FrameTime();
-    /// Real time since the frame before.
+    /// Real time since the previous frame.
     static float RealFrameTime();
     /// Game time since the start.
     static double Game();
     /// Game time since the scene was loaded.
     static double SinceSceneLoad();
-    /// Real time since the start. It goes on within a frame.
+    /// Real time since the start. It also advances within a frame.
     static double SinceStart();
 
     static float Scale();
-    /// From the next frame on. Throws ArgumentOutOfRangeException for a negative one.
+    /// Takes effect in the next frame. Throws ArgumentOutOfRangeException if negative.
     static void SetScale(float scale);
 };
 

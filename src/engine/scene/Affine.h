@@ -4,9 +4,9 @@
 
 namespace engine {
 
-/// Turns, scales and moves points: a 4 x 4 matrix without its last row.
+/// An affine transformation, which rotates, scales and moves points: a 4 x 4 matrix without its last row.
 struct Affine {
-    Vector3f X = Vector3f::right; // where the axes go
+    Vector3f X = Vector3f::right; // the transformed axes
     Vector3f Y = Vector3f::up;
     Vector3f Z = Vector3f::forward;
     Vector3f Origin;
@@ -15,15 +15,15 @@ struct Affine {
 
     constexpr Vector3f Direction(Vector3f v) const { return X * v.X + Y * v.Y + Z * v.Z; }
     constexpr Vector3f Point(Vector3f v) const { return Direction(v) + Origin; }
-    /// What has no inverse, as with a scale of 0, gives zero for the lost axes.
+    /// If there is no inverse, as with a scale of 0, the lost axes become zero.
     Affine Inverse() const;
-    /// First rhs, then lhs.
+    /// Applies rhs first, then lhs.
     friend constexpr Affine operator*(const Affine& lhs, const Affine& rhs) {
         return {lhs.Direction(rhs.X), lhs.Direction(rhs.Y), lhs.Direction(rhs.Z), lhs.Point(rhs.Origin)};
     }
 };
 
-/// Turns back what a rotation of length 1 turns.
+/// The inverse of a normalized rotation.
 constexpr Quaternion Inverse(Quaternion rotation) { return {-rotation.X, -rotation.Y, -rotation.Z, rotation.W}; }
 
 }

@@ -38,7 +38,8 @@ void CallList::Run() {
             while (m_next < m_entries.size())
                 if (const Call call = m_entries[m_next].Call; TakeNext(call) && call) call(*this);
         } catch (...) {
-            // The components that come before all others run the game. The others show something, and miss this frame.
+            // Components with a negative order run the game. All others only affect the display, so they just miss this
+            // frame.
             const bool runsGame = m_current->Order() < 0;
             base::Unhandled::Report(runsGame ? base::UnhandledKind::Frame : base::UnhandledKind::Screen,
                                     std::current_exception());

@@ -7,22 +7,22 @@ namespace engine {
 
 class Component;
 
-/// Components that get one of the callbacks of a frame, in their order: by Component::Order, then by age. They may come
-/// and go while the list runs; who comes in later than the one that runs has its turn in the same run.
+/// The components that get a particular callback in each frame, ordered by Component::Order, then by age. Components
+/// may be added and removed during a run; one that is added behind the current component still runs in the same pass.
 class CallList {
 public:
-    /// Calls the callback of Current(), and of those behind it as long as TakeNext gives one more. That way each class
-    /// has a loop of its own, in which the compiler sees what it calls.
+    /// Runs the callback of Current(), and of the following components as long as TakeNext returns true. This gives
+    /// every class its own loop, in which the compiler knows the called function.
     using Call = void (*)(CallList& list);
 
     void Add(Component& component, Call call);
     void Remove(Component& component);
 
-    /// An error is reported as unhandled, and the next one runs.
+    /// If a callback fails, the error is reported as unhandled, and the next callback runs.
     void Run();
 
     Component& Current() const noexcept { return *m_current; }
-    /// Makes the next one the current, if it has the same call.
+    /// Moves on to the next component if it has the same call.
     bool TakeNext(Call call) noexcept {
         if (m_next == m_entries.size() || m_entries[m_next].Call != call) return false;
         FetchAhead();
@@ -34,9 +34,9 @@ private:
     struct Entry {
         int64_t Key;
         Component* Target;
-        CallList::Call Call; // none once it was removed
+        CallList::Call Call; // null after removal
     };
-    /// Brings in the memory of one that comes soon: the fields of its class, which lie behind those of Component.
+    /// Prefetches the memory of a later component: the fields of its own class, which follow those of Component.
     void FetchAhead() const noexcept {
         constexpr size_t Ahead = 12, SizeOfComponent = 64;
         if (m_next + Ahead >= m_entries.size()) return;
@@ -48,7 +48,7 @@ private:
 
     std::vector<Entry> m_entries;
     size_t m_removed = 0;
-    // While it runs.
+    // Valid during a run:
     size_t m_next = 0;
     Component* m_current = nullptr;
 };

@@ -10,7 +10,7 @@ class AnyRoutine;
 class RoutineHandle;
 class SceneObject;
 
-/// The callbacks of a class of components.
+/// The callbacks that a component class overrides.
 struct Callback {
     enum : uint32_t {
         Created = 1,
@@ -25,13 +25,13 @@ struct Callback {
         Focus = 512,
         Quit = 1024,
     };
-    uint32_t Overridden; // those that it has
+    uint32_t Overridden; // the callbacks that the class overrides
 
-    CallList::Call OnFrame, OnFixed, OnLate; // null when it doesn't have them
+    CallList::Call OnFrame, OnFixed, OnLate; // null if not overridden
 };
 
-/// Makes a scene object do something. A class of components describes itself, and can then be added by its name, have
-/// its fields set by templates, and have its operations called by name:
+/// Adds behavior to a scene object. A component class describes itself, so that it can be added by name, templates can
+/// set its fields, and its operations can be called by name:
 ///
 ///     class Door : public engine::Component {
 ///         float _openingTime = 1.5f;                              // set by designers; this is the default
@@ -42,68 +42,69 @@ struct Callback {
 ///     };
 ///     DESCRIBE(Door, Base<engine::Component>, _openingTime, _leaf, OPERATION(Open))      // in the source
 ///
-/// Only callbacks that a class overrides cost time. An error that leaves one is reported as unhandled, and the next
-/// callback runs. A constructor sets fields and no more: the object is there from OnCreated on.
+/// Only callbacks that a class overrides cost time. An exception that leaves a callback is reported as unhandled, and
+/// the next callback runs. A constructor may only initialize fields: the scene object isn't available before OnCreated.
 class Component : public Object {
 public:
     using CallbackFamily = Component;
 
-    // Named so that the operations of game classes don't hide them.
+    // These names are chosen so that operations of game classes don't hide them.
 
-    /// The scene object that has this component. Throws NullReferenceException in a constructor.
+    /// The scene object that this component belongs to. Throws NullReferenceException in a constructor.
     SceneObject& GetObject() const;
     /// The name of the scene object.
     const std::string& Name() const override;
 
-    /// The component's own switch. Callbacks run inside the call.
+    /// Enables or disables the component itself. Callbacks run inside the call.
     void SetOn(bool isEnabled);
     bool IsOn() const noexcept { return m_isEnabled; }
-    /// Whether it is switched on, and its object and all above as well.
+    /// True if the component is enabled, and its object and all parents are active.
     bool IsActiveAndEnabled() const noexcept;
 
-    /// Runs the routine to its first wait, then one step a frame. It ends with the component, and when the object is
-    /// switched off; switching off the component alone doesn't end it. An error ends the routine.
+    /// Runs the routine to its first wait, then one step per frame. It is stopped when the component is destroyed or
+    /// the object is deactivated, but not when only the component is disabled. An error ends the routine.
     RoutineHandle StartRoutine(AnyRoutine routine);
     void StopAllRoutines();
 
-    /// On a component of a generated template: for what its fields need and their types can't tell, such as a list with
-    /// an entry for each kind, the text of a label, the collider of a touch target.
+    /// Called for a component of a generated template, to fill in sample data that can't be derived from the field
+    /// types, such as a list with one entry per type, the text of a label, or the collider of a touch target.
     virtual void FillSample() {}
     RECORD(Component)
 
 protected:
     Component() = default;
 
-    /// Once, when the object is first active: for a new object inside the call that makes it. Fields, parent and place
-    /// are set by then.
+    /// Called once, when the object is first active; for a new object, inside the call that creates it. Fields, parent
+    /// and position are already set.
     virtual void OnCreated() {}
-    /// Inside the call that switches the component or an object above on, and after OnCreated.
+    /// Called after OnCreated, inside the call that enables the component or activates its object or a parent.
     virtual void OnEnabled() {}
-    /// Once, before the first OnFrame, OnFixed or OnLate. By then its whole scene has been created.
+    /// Called once, before the first OnFrame, OnFixed or OnLate. All other objects of the scene have been created by
+    /// then.
     virtual void OnStarted() {}
     virtual void OnFrame() {}
-    /// With each fixed step of 0.02 s of game time: several times in a long frame, and not at all in some.
+    /// Called for each fixed step of 0.02 s of game time: several times in a long frame, and not at all in a short one.
     virtual void OnFixed() {}
-    /// After all others had their OnFrame and all routines and animations their step.
+    /// Called after OnFrame of all components, and after the routines and animations have been updated.
     virtual void OnLate() {}
-    /// Inside the call that switches it off or destroys it.
+    /// Called inside the call that disables or destroys the component.
     virtual void OnDisabled() {}
-    /// Once, if OnCreated has run. Handles to the object still work.
+    /// Called once, if OnCreated was. Handles to the object are still valid.
     virtual void OnDestroyed() {}
 
-    // What the application tells every component whose OnCreated has run, switched on or not.
+    // Application events, for all components whose OnCreated has run, enabled or not.
     virtual void OnPause(bool isPaused) {}
     virtual void OnFocus(bool hasFocus) {}
-    /// No frame follows, but every component is still there.
+    /// Called after the last frame, while all components still exist.
     virtual void OnQuit() {}
 
-    /// The same as OnEnabled and OnDisabled, and before them, for components of the engine, which implement these as
-    /// final: a game class that derives from one has all others for itself.
+    /// Called before OnEnabled and OnDisabled. Engine components implement these as final, which leaves all other
+    /// callbacks to the game classes that derive from them.
     virtual void OnEngineEnabled() {}
     virtual void OnEngineDisabled() {}
 
-    /// Lower numbers run first in OnFrame and OnLate, and among equals the older component.
-    /// It must stay the same.
+    /// Components with lower numbers run first in OnFrame and OnLate; if equal, the older component does. Must always
+    /// return the same value.
     virtual int32_t Order() const { return 0; }
 
 private:
@@ -112,14 +113,14 @@ private:
     friend class World;
     friend struct base::RecordAccess;
     bool Has(uint32_t callbacks) const noexcept { return m_callbacks->Overridden & callbacks; }
-    /// By the switches of its object and those above.
+    /// True if its object and all parents are active.
     bool IsWanted() const noexcept;
 
     SceneObject* m_object = nullptr;
-    const Callback* m_callbacks = nullptr; // of its class
+    const Callback* m_callbacks = nullptr; // those of its class
     bool m_isEnabled = true;
-    bool m_isCreated = false; // between OnCreated and OnDestroyed
-    bool m_isRunning = false; // between OnEnabled and OnDisabled
+    bool m_isCreated = false; // from OnCreated to OnDestroyed
+    bool m_isRunning = false; // from OnEnabled to OnDisabled
     bool m_isStarted = false;
     bool m_isDying = false;
     bool m_hasRoutines = false;
@@ -139,11 +140,11 @@ private:
                Bit(&T::OnDisabled, Callback::Disabled) | Bit(&T::OnDestroyed, Callback::Destroyed) |
                Bit(&T::OnPause, Callback::Pause) | Bit(&T::OnFocus, Callback::Focus) | Bit(&T::OnQuit, Callback::Quit);
     }
-    /// The type of a member that was not overridden names Component.
+    /// If the class doesn't override the function, the pointer's type still refers to Component.
     template <class C, class... A> static consteval uint32_t Bit(void (C::*)(A...), uint32_t bit) {
         return std::same_as<C, engine::Component> ? 0 : bit;
     }
-    /// The qualified name calls the function of the class itself, without a look at the object's.
+    /// The qualified name makes it a direct call instead of a virtual one.
     template <class T> static void CallFrames(engine::CallList& list) {
         do static_cast<T&>(list.Current()).T::OnFrame();
         while (list.TakeNext(&CallFrames<T>));

@@ -2,7 +2,8 @@
 
 namespace engine {
 
-/// A component that moves its object about by itself, such as a body. What lies on the ground isn't painted onto it.
+/// Implemented by components that move their object by themselves, such as a body. Ground decals aren't drawn on such
+/// objects.
 struct IMover {
     virtual ~IMover() = default;
 };

@@ -19,7 +19,7 @@ std::string Layers::Name(int32_t number) {
     return number >= 0 && number < Project::Current().Layers.Count() ? Project::Current().Layers[number] : "";
 }
 
-/// With which others each layer collides.
+/// For each layer, the layers that it collides with.
 static std::array<LayerMask, Layers::Count> ReadCollisions() {
     std::array<LayerMask, Layers::Count> allowed;
     allowed.fill({~0u});

@@ -5,26 +5,27 @@
 #include <cstdint>
 #include <string>
 
-// The names that designers give to scene objects. They are listed in the project file, "project.json" in the content.
+// The names that designers assign to scene objects. They are defined in the project file, "project.json" in the
+// content.
 
 namespace engine {
 
-/// What cameras, lights, rays and touches tell objects apart by.
+/// Layers let cameras, lights, rays and touches select objects.
 struct Layers {
     static constexpr int32_t Count = 32;
-    /// -1 for an unknown name.
+    /// Returns -1 if the name is unknown.
     static int32_t Number(std::string_view name);
-    /// Empty for a number without a name.
+    /// Empty if the number has no name.
     static std::string Name(int32_t number);
-    /// Whether things of the two can't go through each other.
+    /// True if objects on these layers collide.
     static bool Collide(int32_t one, int32_t other);
 };
 
-/// A set of layers. Its text is "UI, Terrain".
+/// A set of layers. As text: "UI, Terrain".
 struct LayerMask {
     uint32_t Bits = 0;
 
-    /// Throws ArgumentException for an unknown name.
+    /// Throws ArgumentException if a name is unknown.
     static LayerMask Of(std::initializer_list<std::string_view> names);
     static LayerMask Parse(std::string_view text);
     std::string ToString() const;
@@ -33,14 +34,14 @@ struct LayerMask {
 };
 
 struct Tags {
-    /// The first is the empty one.
+    /// The first tag is empty.
     static const BXList<std::string>& All();
 };
 
-/// What is drawn later lies above.
+/// Layers with a higher number are drawn on top.
 struct SortingLayers {
     static const BXList<std::string>& All();
-    /// -1 for an unknown name.
+    /// Returns -1 if the name is unknown.
     static int32_t Number(std::string_view name);
 };
 

@@ -8,15 +8,15 @@
 
 namespace engine {
 
-/// What the engine keeps and game code refers to: scene objects, their components, and assets. Game code holds the
-/// first two by Handle, which reads as none once they are destroyed, and assets by base::Ref. The memory of each is
-/// freed on the main thread.
+/// The base class of scene objects, their components, and assets. Game code refers to scene objects and components with
+/// Handle, which becomes null when they are destroyed, and to assets with base::Ref. All of them are freed on the main
+/// thread.
 class Object : public base::Object, public base::IRecord {
 public:
     Object(const Object&) = delete;
     Object& operator=(const Object&) = delete;
 
-    /// No other object of this run has the same number, also after this one has gone.
+    /// Unique for the whole run, even after the object is destroyed.
     int32_t Id() const noexcept { return m_id; }
     virtual const std::string& Name() const = 0;
     RECORD(Object)
@@ -28,7 +28,7 @@ protected:
 private:
     friend class SceneObject;
     friend class World;
-    /// From now on every handle reads as none, also those made later.
+    /// Makes all existing and future handles to this object null.
     void ReadAsNone() const;
 
     const int32_t m_id;

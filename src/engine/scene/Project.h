@@ -8,22 +8,22 @@
 
 namespace engine {
 
-/// What designers and code agree on for the whole game: "project.json" in the content.
+/// Settings of the whole game that designers and code share: "project.json" in the content.
 struct Project {
-    BXList<std::string> Layers; // by number
+    BXList<std::string> Layers; // by layer number
     BXList<std::string> Tags;
     BXList<std::string> SortingLayers;
     BXList<std::string> GeneratedTemplates;
-    BXDictionary<std::string, std::string> Collisions; // by layer, for those that don't collide with all
-    /// What the ground can be, by number.
+    BXDictionary<std::string, std::string> Collisions; // by layer, for layers that don't collide with all others
+    /// The types of ground, by number.
     struct Area {
         std::string Name;
-        float Cost = 1; // how much longer a way counts than it is
+        float Cost = 1; // the factor by which it lengthens a path
         RECORD(Area)
     };
     BXList<Area> NavigationAreas;
 
-    /// Read at the first use. Throws when the file is missing or broken.
+    /// Loaded on first use. Throws if the file is missing or invalid.
     static const Project& Current();
     RECORD(Project)
 };

@@ -4,8 +4,8 @@
 
 namespace engine {
 
-/// Objects of a kind that are switched on, in no order. Each knows its place, so that it leaves as fast from among
-/// thousands.
+/// The enabled objects of a type, in no particular order. Each object stores its index, so that removing it takes
+/// constant time.
 template <class T> class Roster {
 public:
     class Member {
@@ -17,7 +17,7 @@ public:
         PlaceOf(item) = m_items.size();
         m_items.push_back(&item);
     }
-    /// The last one takes its place.
+    /// Moves the last item to the free position.
     void Remove(T& item) {
         PlaceOf(*m_items.back()) = PlaceOf(item);
         m_items[PlaceOf(item)] = m_items.back();

@@ -4,18 +4,18 @@
 
 namespace engine {
 
-/// The scene that is loaded. Searches see active objects only, unless told otherwise, in the order that SceneObject
-/// describes.
+/// The loaded scene. Unless specified otherwise, searches find only active objects, in the order described at
+/// SceneObject.
 struct Scene {
     static const std::string& Name();
-    /// Inactive ones and those kept from earlier scenes too.
+    /// Includes inactive objects and those kept from earlier scenes.
     static BXList<Handle<SceneObject>> Roots();
 
-    /// A new, empty and active object.
+    /// Creates an empty, active object.
     static SceneObject& Create(std::string name, Handle<SceneObject> parent = nullptr);
-    /// "/Door/Handle" begins at the root; "Handle" and "Door/Handle" may stand at any depth.
+    /// "/Door/Handle" starts at the root; "Handle" and "Door/Handle" are found at any depth.
     static Handle<SceneObject> Find(std::string_view path);
-    /// T is a class of components, or an interface.
+    /// T is a component class or an interface.
     template <class T> static Handle<T> FindFirst(Inactive inactive = Inactive::Skipped) {
         for (const Handle<SceneObject>& root : Roots())
             if (auto found = root->GetBelow<T>(inactive)) return found;

@@ -12,7 +12,7 @@ DESCRIBE(SceneObject, Base<Transform>, Named(PROPERTY(Name), "name"), Named(m_is
          Named(PROPERTY(Tag), "tag"), Named(PROPERTY(LayerName), "layer"))
 
 SceneObject::~SceneObject() {
-    // Coroutines may keep some of them beyond their object.
+    // Coroutines may keep components alive after their object is destroyed.
     for (const auto& component : m_components) component->m_object = nullptr;
     for (const auto& child : m_children) child->m_parent = nullptr;
 }
@@ -45,7 +45,7 @@ SceneObject& SceneObject::AddChild(const base::Ref<SceneObject>& child) {
     return *child;
 }
 
-// ---- On and off
+// ---- Activation
 
 void SceneObject::SetActive(bool isActive) {
     if (std::exchange(m_isActive, isActive) == isActive) return;
@@ -84,7 +84,7 @@ void SceneObject::Forget() noexcept {
 base::Ref<SceneObject> SceneObject::TakeFromSiblings() {
     if (m_parent) m_parent->MarkTreeChanged();
     auto& siblings = SiblingsUnder(m_parent);
-    auto place = siblings.end(); // from where the newest are, which go first when thousands go one by one
+    auto place = siblings.end(); // search backwards: when thousands are destroyed one by one, the newest go first
     do --place;
     while (place->Get() != this);
     base::Ref<SceneObject> taken = std::move(*place);
@@ -129,7 +129,7 @@ bool SceneObject::SeeAbove(Inactive inactive, const See& see) const {
     return false;
 }
 
-// ---- Objects below
+// ---- Children
 
 Handle<SceneObject> SceneObject::Find(std::string_view path) const {
     return FindIn(m_children, path, Inactive::Included);
@@ -165,7 +165,7 @@ Handle<SceneObject> SceneObject::FindBelow(std::string_view name) const {
 // ---- Operations by name
 
 bool SceneObject::CallEach(Search search, std::string_view operation, std::span<const std::any> arguments) const {
-    std::vector<Component*> components; // who is called may add and destroy others
+    std::vector<Component*> components; // the called operations may add and destroy components
     (this->*search)(Inactive::Skipped, [&](Component& component) {
         components.push_back(&component);
         return false;

@@ -12,17 +12,17 @@ namespace engine {
 
 class World;
 
-/// Whether a search sees objects that are switched off, by themselves or through an object above.
+/// Whether a search includes objects that are inactive, either themselves or because of a parent.
 enum class Inactive { Skipped, Included };
 
-/// A named place in the scene, with components that make it do something. The scene owns it. One that belongs to no
+/// A named object in the scene; its components define what it does. It is owned by the scene. An object outside any
 /// scene is a template: its fields can be read and it can be copied, but none of its callbacks run.
 ///
-/// Searches look at the object first, then at its children depth first, and at components in the order in which they
-/// were added.
+/// Searches start with the object itself, then visit its children depth-first. Components are visited in the order in
+/// which they were added.
 class SceneObject final : public Transform {
 public:
-    SceneObject() = default; // for templates; Scene::Create makes those in the scene
+    SceneObject() = default; // for templates; use Scene::Create for objects in the scene
     ~SceneObject() override;
 
     const std::string& Name() const override { return m_name; }
@@ -35,29 +35,30 @@ public:
     int32_t Layer() const noexcept { return m_layer; }
     /// Throws ArgumentOutOfRangeException.
     void SetLayer(int32_t layer);
-    /// Also for all objects below.
+    /// Also sets the layer of all descendants.
     void SetLayerOfAll(int32_t layer);
 
-    /// Takes in an object that belongs to no scene, as the last child.
+    /// Adds an object that isn't in a scene yet as the last child.
     SceneObject& AddChild(const base::Ref<SceneObject>& child);
 
-    // ---- On and off
+    // ---- Activation
 
-    /// The object's own switch. Callbacks of all components below run inside the call, those of parents first.
+    /// Activates or deactivates the object itself. Callbacks of its components and those of all descendants run inside
+    /// the call, parents first.
     void SetActive(bool isActive);
     bool IsActive() const noexcept { return m_isActive; }
-    /// Whether the object and all above it are switched on.
+    /// True if the object and all its parents are active.
     bool IsActiveInHierarchy() const noexcept { return m_isActiveInHierarchy; }
 
-    /// The object survives when another scene is loaded, with all that has the same root.
+    /// Keeps the object when another scene is loaded, together with everything under the same root.
     void KeepAcrossScenes();
     bool IsKeptAcrossScenes() const noexcept { return Root().m_isKept; }
-    /// False for a template, and for a destroyed object.
+    /// False for templates and destroyed objects.
     bool IsInScene() const noexcept { return m_world; }
-    /// Destroy was called for it, and it goes at the end of the frame.
+    /// True after Destroy was called, until the object is destroyed at the end of the frame.
     bool IsWaitingForEnd() const noexcept { return m_isWaitingForEnd; }
 
-    // ---- Components. T is a class of components, or an interface.
+    // ---- Components. T is a component class or an interface.
 
     template <std::derived_from<Component> T> T& Add() { return static_cast<T&>(Add(base::RecordTypeOf<T>())); }
     Component& Add(const base::RecordType& type);
@@ -65,14 +66,14 @@ public:
 
     template <class T> Handle<T> Get() const { return First<T>(&SceneObject::SeeOwn, {}); }
     template <class T> BXList<Handle<T>> GetAll() const { return All<T>(&SceneObject::SeeOwn, {}); }
-    /// On this object or the first below it.
+    /// Returns the first match on this object or its descendants.
     template <class T> Handle<T> GetBelow(Inactive inactive = Inactive::Skipped) const {
         return First<T>(&SceneObject::SeeBelow, inactive);
     }
     template <class T> BXList<Handle<T>> GetAllBelow(Inactive inactive = Inactive::Skipped) const {
         return All<T>(&SceneObject::SeeBelow, inactive);
     }
-    /// On this object or the nearest above it.
+    /// Returns the first match on this object or its nearest parent.
     template <class T> Handle<T> GetAbove(Inactive inactive = Inactive::Skipped) const {
         return First<T>(&SceneObject::SeeAbove, inactive);
     }
@@ -80,21 +81,21 @@ public:
         return All<T>(&SceneObject::SeeAbove, inactive);
     }
 
-    // ---- Objects below, inactive ones too
+    // ---- Children, including inactive ones
 
-    /// By its path from here: "holder/sprite".
+    /// Finds an object by its path relative to this one: "holder/sprite".
     Handle<SceneObject> Find(std::string_view path) const;
-    /// A child with that name, or else the first that a child finds below itself.
+    /// Finds a child with that name, or else the first match among the descendants of each child.
     Handle<SceneObject> FindBelow(std::string_view name) const;
 
-    // ---- Operations by name, as their classes describe them. Objects are handed over as Handle.
+    // ---- Operations by name, as described in the component classes. Objects are passed as Handle.
 
-    /// Calls every component of this object that has the operation. Logs an error when there is none.
+    /// Calls the operation on every component of this object that has it. Logs an error if there is none.
     template <class... A> void Call(std::string_view operation, const A&... arguments) {
         const std::any list[] = {ToArgument(arguments)..., {}};
         if (!CallEach(&SceneObject::SeeOwn, operation, {list, sizeof...(A)})) ReportNoReceiver(operation);
     }
-    /// Calls every component of this object and of all active ones below that has the operation.
+    /// Calls the operation on every component of this object and its active descendants that has it.
     template <class... A> void CallBelow(std::string_view operation, const A&... arguments) {
         const std::any list[] = {ToArgument(arguments)..., {}};
         CallEach(&SceneObject::SeeBelow, operation, {list, sizeof...(A)});
@@ -111,19 +112,20 @@ private:
     std::string LayerName() const;
     void SetLayerName(std::string name);
     const SceneObject& Root() const noexcept;
-    /// The object at the path. Of several with one name it takes the first that has the rest of the path.
+    /// Finds the object at the path. If several objects have the same name, takes the first one that contains the rest
+    /// of the path.
     static Handle<SceneObject> FindIn(std::span<const base::Ref<SceneObject>> objects, std::string_view path,
                                       Inactive inactive);
     static Handle<SceneObject> FindAnywhere(std::span<const base::Ref<SceneObject>> objects, std::string_view path);
 
-    // Steps of the world, which calls no callback in them.
-    void Inherit() noexcept; // what follows from the objects above
+    // Used by World, and don't run any callbacks.
+    void Inherit() noexcept; // updates the state that depends on the parents
     void SetWorld(engine::World* world) noexcept;
     void Forget() noexcept;
     void CollectComponents(std::vector<Component*>& components) const;
     base::Ref<SceneObject> TakeFromSiblings();
 
-    using See = std::function<bool(Component&)>; // true ends the search
+    using See = std::function<bool(Component&)>; // returns true to end the search
     using Search = bool (SceneObject::*)(Inactive, const See&) const;
     bool SeeOwn(Inactive inactive, const See& see) const;
     bool SeeBelow(Inactive inactive, const See& see) const;
@@ -159,15 +161,15 @@ private:
 
     std::string m_name;
     std::vector<base::Ref<Component>> m_components;
-    engine::World* m_world = nullptr; // none for a template
+    engine::World* m_world = nullptr; // null for a template
     uint8_t m_layer = 0;
     uint8_t m_tag = 0;
     bool m_isActive = true;
     bool m_isActiveInHierarchy = false;
-    bool m_isKept = false; // counts at the root
+    bool m_isKept = false; // only used for root objects
     bool m_isWaitingForEnd = false;
-    bool m_isDestroyed = false; // or about to be
-    bool m_isDying = false;     // the same, or an object above is
+    bool m_isDestroyed = false; // or being destroyed
+    bool m_isDying = false;     // this object or a parent is being destroyed
 };
 
 }

@@ -10,7 +10,7 @@ namespace engine {
 DESCRIBE(Transform, Base<Object>, Named(PROPERTY(LocalPosition), "position"),
          Named(PROPERTY(LocalEulerAngles), "rotation"), Named(PROPERTY(LocalScale), "scale"))
 
-// ---- Tree
+// ---- Hierarchy
 
 Handle<SceneObject> Transform::Parent() const noexcept { return m_parent; }
 
@@ -52,11 +52,11 @@ void Transform::SetParent(Handle<SceneObject> parent, Keep keep) {
     if (to && to->m_world != self.m_world)
         throw base::ArgumentException("A template and an object of the scene can't be parts of each other.");
 
-    const bool keepsWorld = keep == Keep::WorldPlace; // else nobody needs to know where it was
+    const bool keepsWorld = keep == Keep::WorldPlace; // otherwise don't compute the world transform
     const Vector3f position = keepsWorld ? Position() : Vector3f(), scale = keepsWorld ? Scale() : Vector3f();
     const Quaternion rotation = keepsWorld ? Rotation() : Quaternion::identity;
     Siblings& siblings = SiblingsUnder(to);
-    self.m_isKept = self.IsKeptAcrossScenes(); // what leaves a kept object is kept as well
+    self.m_isKept = self.IsKeptAcrossScenes(); // an object that leaves a kept parent is kept as well
     siblings.push_back(self.TakeFromSiblings());
     SetAbove(to);
     if (keepsWorld) {
@@ -94,7 +94,7 @@ bool Transform::IsBelow(const SceneObject& other) const noexcept {
     return object;
 }
 
-// ---- Place
+// ---- World transform
 
 void Transform::MarkMoved() noexcept {
     if (!std::exchange(m_isWorldKnown, false)) return;
@@ -108,7 +108,7 @@ std::vector<SceneObject*>& Transform::MovedObjects() {
 }
 void Transform::Watch() {
     ++m_watchers;
-    ToWorld(); // once it is known, the next change is noticed
+    ToWorld(); // compute it, so that the next change is noticed
 }
 void Transform::Unwatch() {
     if (--m_watchers == 0) std::erase(MovedObjects(), &Self());
@@ -141,7 +141,7 @@ Vector3f Transform::Scale() const {
     return {(back * world.X).X, (back * world.Y).Y, (back * world.Z).Z};
 }
 
-/// To the bit: what doesn't change wakes nobody.
+/// Compares the exact bits, so that setting the same value causes no updates.
 template <class T> static bool AreSame(const T& a, const T& b) { return std::memcmp(&a, &b, sizeof a) == 0; }
 
 void Transform::SetLocalPosition(Vector3f position) {

@@ -11,58 +11,63 @@ namespace engine {
 
 class SceneObject;
 
-/// What a scene object keeps when its parent changes.
+/// Which of its transforms a scene object keeps when its parent changes.
 enum class Keep { WorldPlace, LocalPlace };
-/// The axes that a move or turn follows.
+/// The axes for a movement or rotation.
 enum class Axes { Own, World };
 
-/// Where a scene object stands, in the tree and in space. Each scene object is one; code holds it as SceneObject.
+/// The position of a scene object in the hierarchy and in space. It is the base class of SceneObject; code refers to
+/// objects as SceneObject.
 ///
-/// A place without further words is the one in the world; the local one is relative to the parent. Axes: x right, y up,
-/// z forward; a yaw of +90 degrees turns z to x.
+/// Positions, rotations and scales are in world space; those with "Local" in their name are relative to the parent.
+/// Axes: x right, y up, z forward. A yaw of +90 degrees turns z to x.
 class Transform : public Object {
 public:
-    // ---- Tree
+    // ---- Hierarchy
 
-    /// None for an object at the root.
+    /// Null for a root object.
     Handle<SceneObject> Parent() const noexcept;
-    /// Adds it as the last child. None puts it at the root. Callbacks run when this switches the object on or off.
-    /// Throws ArgumentException for a parent that is the object itself or below it.
+    /// Adds the object as the parent's last child, or to the root if the parent is null. Callbacks run if this
+    /// activates or deactivates the object. Throws ArgumentException if the parent is the object itself or one of its
+    /// descendants.
     void SetParent(Handle<SceneObject> parent, Keep keep = Keep::WorldPlace);
-    /// Puts it below the parent, as far from it as `shift` and turned like it. Its own scale stays.
+    /// Sets the parent and places the object at the offset `shift` from it, with the parent's rotation. Keeps its local
+    /// scale.
     void Attach(Handle<SceneObject> parent, Vector3f shift = {});
     int32_t ChildCount() const noexcept { return static_cast<int32_t>(m_children.size()); }
     /// Throws ArgumentOutOfRangeException.
     SceneObject& Child(int32_t index) const;
-    /// The place among the parent's children, or among the objects at the root.
+    /// The index among the parent's children, or among the root objects.
     int32_t SiblingIndex() const;
-    /// Beyond the last one means the last.
+    /// An index beyond the end moves the object to the end.
     void SetSiblingIndex(int32_t index);
-    /// True also for the object itself.
+    /// Also true for the object itself.
     bool IsBelow(const SceneObject& other) const noexcept;
-    /// Another number whenever, at any depth, a child or component has come or gone or was switched, or a child stands
-    /// elsewhere among the others or waits for its destruction.
+    /// Changes whenever, at any depth, a child or component is added, removed, enabled or disabled, or a child gets
+    /// another sibling index or is marked for destruction.
     uint32_t TreeVersion() const noexcept { return m_treeVersion; }
-    /// Another number whenever a component of this object or one below has told that it has another size or place.
+    /// Changes whenever a component of this object or a descendant reports a new size or position.
     uint32_t ContentVersion() const noexcept { return m_contentVersion; }
     void MarkContentChanged() noexcept;
-    /// The same for one that only would like another size: it gets one where a layout goes by wishes.
+    /// Changes whenever such a component reports a new preferred size, which only matters in layouts that use preferred
+    /// sizes.
     uint32_t WishVersion() const noexcept { return m_wishVersion; }
     void MarkWishChanged() noexcept;
 
-    // ---- Place in the world
+    // ---- World space
 
     Vector3f Position() const { return ToWorld().Origin; }
     void SetPosition(Vector3f position);
     Quaternion Rotation() const;
     void SetRotation(Quaternion rotation);
-    /// Degrees from 0 to 360. They turn about z first, then x, then y.
+    /// In degrees from 0 to 360, applied in the order z, x, y.
     Vector3f EulerAngles() const;
     void SetEulerAngles(Vector3f degrees);
-    /// What the scales of the object and all above come to. Where they are uneven under rotations, it is an estimate.
+    /// The combined scale of the object and all its parents. An approximation if a non-uniform scale is combined with
+    /// rotations.
     Vector3f Scale() const;
 
-    // ---- Place in the parent
+    // ---- Relative to the parent
 
     Vector3f LocalPosition() const noexcept { return m_position; }
     void SetLocalPosition(Vector3f position);
@@ -78,33 +83,33 @@ public:
     Vector3f Right() const { return Rotation() * Vector3f::right; }
     Vector3f Up() const { return Rotation() * Vector3f::up; }
     Vector3f Forward() const { return Rotation() * Vector3f::forward; }
-    /// Turns the object so that it looks along a direction, which need not be of length 1.
+    /// Turns the object to face a direction, which needn't be normalized.
     void LookAlong(Vector3f direction, Vector3f up = Vector3f::up);
     void LookAt(Vector3f point, Vector3f up = Vector3f::up) { LookAlong(point - Position(), up); }
 
-    /// From the object's own space to the world.
+    /// Converts between the object's local space and world space.
     Vector3f PointToWorld(Vector3f point) const { return ToWorld().Point(point); }
     Vector3f PointToLocal(Vector3f point) const { return ToWorld().Inverse().Point(point); }
-    /// Directions are turned and keep their length.
+    /// Rotates a direction, keeping its length.
     Vector3f DirectionToWorld(Vector3f direction) const { return Rotation() * direction; }
-    /// From the object's own space to the world, for drawing and physics.
+    /// The transformation from local to world space, for drawing and physics.
     const Affine& ToWorld() const;
 
     // ---- Movement
 
     void Move(Vector3f by, Axes axes = Axes::Own);
     void Turn(Vector3f degrees, Axes axes = Axes::Own);
-    /// Turns about a line through `point`.
+    /// Rotates about a line through `point`.
     void TurnAbout(Vector3f point, Vector3f axis, float degrees);
 
-    /// Another number whenever the place in the world has changed. For whoever keeps what follows from it.
+    /// Changes whenever the world transform has changed. For code that caches something derived from it.
     uint32_t PlaceVersion() const {
         ToWorld();
         return m_placeVersion;
     }
 
-    /// Whoever keeps a copy of places, such as physics, finds here the watched objects that moved since they were last
-    /// asked for their place. The asker empties the list.
+    /// The watched objects that moved since their transform was last read. For code that keeps copies of transforms,
+    /// such as physics, which also clears the list.
     static std::vector<SceneObject*>& MovedObjects();
     void Watch();
     void Unwatch();
@@ -114,10 +119,10 @@ protected:
     Transform() = default;
 
     using Siblings = std::vector<base::Ref<SceneObject>>;
-    /// The parent's children, or the objects at the root of the scene.
+    /// The parent's children, or the root objects of the scene.
     Siblings& SiblingsUnder(SceneObject* parent) const;
 
-    /// Keeps the local place.
+    /// Keeps the local transform.
     void SetAbove(SceneObject* parent) noexcept;
     void MarkTreeChanged() noexcept;
 
@@ -136,7 +141,7 @@ private:
     mutable uint32_t m_placeVersion = 0;
     uint32_t m_treeVersion = 0;
     uint32_t m_contentVersion = 0, m_wishVersion = 0;
-    mutable bool m_isWorldKnown = false; // false for an object means false for all below it
+    mutable bool m_isWorldKnown = false; // if false, it is also false for all descendants
     uint8_t m_watchers = 0;
 };
 

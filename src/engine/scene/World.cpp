@@ -17,7 +17,7 @@ World::~World() {
     FreeDestroyed();
 }
 
-// ---- Coming and going
+// ---- Adding and destroying objects
 
 void World::Enter(std::span<const base::Ref<SceneObject>> trees, SceneObject* parent) {
     Components components;
@@ -57,7 +57,7 @@ void World::DestroyObject(SceneObject& object) {
     if (object.m_world != this || object.m_isDying) return;
     object.m_isDestroyed = true;
     object.Inherit();
-    // Callbacks may add components, and may take objects out of the tree, which then live on.
+    // Callbacks may add components. They may also move objects out of the hierarchy, which are then not destroyed.
     Components components = std::exchange(m_idleList, {});
     do {
         components.clear();
@@ -68,7 +68,7 @@ void World::DestroyObject(SceneObject& object) {
             if (component->m_object->m_isDying) End(*component);
     } while (!components.empty());
     m_idleList = std::move(components);
-    if (object.m_world != this) return; // an object above was destroyed meanwhile
+    if (object.m_world != this) return; // a callback has destroyed a parent
     m_destroyed.push_back(object.TakeFromSiblings());
     object.Forget();
 }
@@ -100,14 +100,14 @@ void World::DestroyWaiting() {
 
 void World::FreeDestroyed() {
     while (!m_destroyed.empty())
-        for (const auto& object : std::exchange(m_destroyed, {})) // a coroutine may keep a component beyond its object
+        for (const auto& object : std::exchange(m_destroyed, {})) // a coroutine may keep a component alive
             if (auto* component = dynamic_cast<Component*>(object.Get())) component->m_object = nullptr;
 }
 
-// ---- On and off
+// ---- Activation
 
 void World::Refresh(SceneObject& top) {
-    Components components = std::exchange(m_idleList, {}); // a callback that switches others takes a new one
+    Components components = std::exchange(m_idleList, {}); // if a callback calls this again, a new list is used
     components.clear();
     top.CollectComponents(components);
     Refresh(components);
@@ -155,7 +155,7 @@ void World::Begin(CallList& starting) {
     if (component.Has(Callback::Started)) component.OnStarted();
 }
 
-// ---- What the application tells
+// ---- Application events
 
 template <class F> void World::Tell(uint32_t callback, F call) {
     Components components;

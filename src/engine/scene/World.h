@@ -7,28 +7,27 @@
 
 namespace engine {
 
-/// Owns all scene objects and runs what is in them. The application takes it through each frame; game code uses Scene,
+/// Owns all scene objects and runs their components. The application updates it in each frame; game code uses Scene,
 /// SceneObject and Instantiate.
 class World {
 public:
     World() = default;
     World(const World&) = delete;
-    /// Destroys all objects, with their callbacks.
+    /// Destroys all objects, calling their callbacks.
     ~World();
     static World& Current() { return *BX::Core::SingletonManual<World>::Instance(); }
 
-    /// A scene takes the place of the present one: all objects but the kept ones are destroyed, then the new ones
-    /// enter.
+    /// Replaces the current scene: destroys all objects except the kept ones, then adds the new ones.
     void Load(std::string sceneName, std::span<const base::Ref<SceneObject>> objects);
     const std::string& SceneName() const noexcept { return m_sceneName; }
     const std::vector<base::Ref<SceneObject>>& Roots() const noexcept { return m_roots; }
 
-    /// Takes in trees of objects that belong to no scene. All are in their places before the first callback runs.
+    /// Adds object trees that aren't in a scene yet. All of them are in place before the first callback runs.
     void Enter(std::span<const base::Ref<SceneObject>> trees, SceneObject* parent = nullptr);
     void Destroy(Object& target);
     void DestroyNow(Object& target);
 
-    // ---- The steps of a frame
+    // ---- The phases of a frame
 
     void Start() { m_starting.Run(); }
     void RunFixed() { m_fixed.Run(); }
@@ -36,10 +35,10 @@ public:
     void RunLate() { m_late.Run(); }
     void StepRoutines(Pace pace);
     void DestroyWaiting();
-    /// Frees the memory of what was destroyed.
+    /// Frees the memory of destroyed objects.
     void FreeDestroyed();
 
-    // ---- What the application tells everybody
+    // ---- Application events for all components
 
     void Pause(bool isPaused);
     void Focus(bool hasFocus);
@@ -52,18 +51,18 @@ private:
     friend struct Scene;
     using Components = std::vector<Component*>;
 
-    /// Brings components up to date with the switches of their objects and their own: runs OnCreated, then OnEnabled or
-    /// OnDisabled, where they are due.
+    /// Updates components after they or their objects were enabled or disabled: calls OnCreated, then OnEnabled or
+    /// OnDisabled, where needed.
     void Refresh(const Components& components);
     void Refresh(SceneObject& top);
     void Create(Component& component);
     void SetRunning(Component& component, bool isRunning);
-    /// Puts it on the lists of what it gets next, or takes it off.
+    /// Adds the component to the lists for its next callbacks, or removes it from them.
     void Schedule(Component& component);
     static void Begin(CallList& starting);
     void DestroyObject(SceneObject& object);
     void RemoveComponent(Component& component);
-    /// The last callbacks.
+    /// Runs the final callbacks.
     void End(Component& component);
     template <class F> void Tell(uint32_t callback, F call);
 
@@ -73,10 +72,10 @@ private:
     std::string m_sceneName;
     std::vector<base::Ref<SceneObject>> m_roots;
     CallList m_starting, m_frame, m_fixed, m_late;
-    Components m_idleList; // keeps its memory for the next Refresh
+    Components m_idleList; // reused by the next Refresh
     std::vector<base::Ref<StartedRoutine>> m_routines;
-    std::vector<Handle<Object>> m_waiting;      // for their destruction
-    std::vector<base::Ref<Object>> m_destroyed; // their memory
+    std::vector<Handle<Object>> m_waiting;      // marked for destruction
+    std::vector<base::Ref<Object>> m_destroyed; // destroyed, but not freed yet
     BX::Core::Registered<World> m_registered{*this};
 };
 

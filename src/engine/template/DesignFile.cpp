@@ -16,13 +16,13 @@ using base::Json;
 
 std::string Quoted(std::string_view name) { return "\"" + std::string(name) + "\""; }
 
-/// The class, if it is there, can be made, and derives from B.
+/// Returns the class if it exists, can be instantiated and derives from B.
 template <class B> const base::RecordType* FindClass(std::string_view name) {
     const base::RecordType* type = base::RecordType::Find(name);
     return type && type->Is(base::RecordTypeOf<B>()) && type->Traits().Create ? type : nullptr;
 }
 
-/// Makes the objects of a file with their components, then sets the fields, which may refer to any of them.
+/// Creates the objects of a file with their components, then sets the fields, which may refer to any of these objects.
 class DesignReader : base::IDesign {
 public:
     explicit DesignReader(DesignFile& file) : m_file(file) {}
@@ -38,17 +38,18 @@ public:
         return SceneObjects();
     }
 
-    // ---- In steps, none of which takes long
+    // ---- Incremental reading, in short steps
 
     void BeginTemplate(const Json& design) {
         m_top = MakeObject(design, "");
         m_self = *m_top;
     }
     void BeginScene(const Json& design) {
-        m_top = base::Make<SceneObject>(); // for the paths
+        m_top = base::Make<SceneObject>(); // the root for paths
         WantChildren(*m_top, ListIn(design, "objects", ""), "", false);
     }
-    /// Once no step is left. Null, or none, when it would have been too large: others could want it many times.
+    /// Call these after the last step. They return null or an empty list if the file was too large, since other files
+    /// might include it many times.
     base::Ref<SceneObject> Template() const { return m_isTooLarge ? nullptr : m_top; }
     BXList<base::Ref<SceneObject>> SceneObjects() const {
         BXList<base::Ref<SceneObject>> objects;
@@ -56,8 +57,8 @@ public:
             objects.Add(base::Ref<SceneObject>(&m_top->Child(i)));
         return objects;
     }
-    /// Makes one object, or sets the fields of one component when all objects are there. Once all have theirs, it tells
-    /// one component so. False after the last step.
+    /// Creates one object; once all exist, sets the fields of one component; and after that, calls OnDeserialization of
+    /// one component. Returns false after the last step.
     bool TakeStep() {
         if (!m_wanted.empty()) {
             MakeWanted();
@@ -78,7 +79,7 @@ public:
         return asset;
     }
 
-    /// What kind of file it is shows by what it has.
+    /// The members of the JSON object determine the type of the file.
     bool Check(const Json& design) {
         const auto has = [&](std::string_view name) { return !design[name].IsNull(); };
         if (has("objects"))
@@ -100,7 +101,7 @@ private:
         SceneObject& Parent;
         const Json& Design;
         std::string Path;
-        bool MayBeKnown; // as a part of a copy
+        bool MayBeKnown; // it may exist already, as part of a copied template
     };
 
     base::Ref<SceneObject> MakeObject(const Json& design, const std::string& path) {
@@ -120,14 +121,15 @@ private:
         m_made.clear();
         m_file.Mistakes.Add(m_file.Path + ": " + path + ": " + reason);
     }
-    /// Ten templates that name each other ten times would be more than any memory holds, and files come from anybody.
+    /// Prevents small files from exhausting the memory, since they may be untrusted: ten templates that each include
+    /// the next one ten times would be too large.
     bool HasRoomFor(const SceneObject* copied, int32_t depth) {
         if (depth > base::Limits::TemplateDepth || ++m_count > base::Limits::TemplateObjects) return false;
         for (int32_t i = 0; copied && i < copied->ChildCount(); ++i)
             if (!HasRoomFor(&copied->Child(i), depth + 1)) return false;
         return true;
     }
-    /// What the design has comes on top of what a copy has already.
+    /// Applies the design to the object. For a copied template, it extends or changes what is already there.
     void Apply(SceneObject& object, const Json& design, const std::string& path, bool isCopy) {
         const Json::Array& components = ListIn(design, "components", path);
         if (components.size() + object.Components().size() > base::Limits::ObjectComponents)
@@ -138,7 +140,8 @@ private:
             MakeComponent(object, component, path.empty() ? "" : path + "/", taken);
         WantChildren(object, ListIn(design, "children", path), path, isCopy);
     }
-    /// The last one comes to the bottom, so that each is made with all below it before the next.
+    /// Adds them in reverse order, since the list is used as a stack: each child is created with all its descendants
+    /// before the next one.
     void WantChildren(SceneObject& parent, const Json::Array& designs, const std::string& path, bool mayBeKnown) {
         for (auto child = designs.rbegin(); child != designs.rend(); ++child) {
             const auto name = (*child)["name"].Get<std::string>();
@@ -209,7 +212,7 @@ private:
         }
     }
 
-    /// Sets the described members, without those that the file keeps for itself.
+    /// Sets the described members, except for those in `without`, which belong to the file format.
     void Fill(Object& target, const Json& design, std::initializer_list<std::string_view> without, std::string place) {
         base::JsonWriter fields(base::JsonWriter::Layout::OneLine);
         fields.BeginObject();
@@ -223,7 +226,7 @@ private:
         ReportErrors([&] { base::Populate(target.AsRecord(), fields.Take(), {.Design = this}); });
     }
 
-    // ---- What texts name
+    // ---- References
 
     void Report(std::string mistake) override { m_file.Mistakes.Add(m_file.Path + ": " + m_place + mistake); }
 
@@ -258,28 +261,28 @@ private:
         if (!isFound) Fail(Quoted(name) + " is no " + base::TypeName(field.Class) + ".");
     }
 
-    /// To the object or the first of its components that fits.
+    /// Refers to the object itself, or to its first component that has the right class.
     static bool ReferToPart(const base::ReferenceAccess& field, void* reference, const SceneObject& object) {
         return field.Set(reference, &object, &object) || ReferToComponent(field, reference, object, nullptr);
     }
     static bool ReferToComponent(const base::ReferenceAccess& field, void* reference, const SceneObject& object,
                                  const base::RecordType* type) {
         return std::ranges::any_of(object.Components(), [&](const base::Ref<Component>& component) {
-            // A component lives as long as its object, so that is what a field keeps.
+            // A component exists as long as its object, so the field keeps the object alive.
             const base::Object* owner = field.KeepsAlive ? static_cast<const base::Object*>(&object) : component.Get();
             return (!type || component->AsRecord().Type.Is(*type)) && field.Set(reference, component.Get(), owner);
         });
     }
 
     DesignFile& m_file;
-    std::string m_place; // of what is being read, before the name of a member
+    std::string m_place; // the prefix of error messages, before the member's name
     base::Ref<SceneObject> m_top;
-    Handle<SceneObject> m_self;   // of a template
-    std::vector<Wanted> m_wanted; // the next one is the last
+    Handle<SceneObject> m_self;   // the root of a template
+    std::vector<Wanted> m_wanted; // a stack: the last one is created next
     std::vector<Made> m_made;
-    size_t m_step = 0;   // each component has two
-    int32_t m_count = 0; // of all objects
-    int32_t m_depth = 0; // of the one that is being made
+    size_t m_step = 0;   // there are two steps for each component
+    int32_t m_count = 0; // of all objects created so far
+    int32_t m_depth = 0; // of the object that is being created
     bool m_isTooLarge = false;
 };
 

@@ -9,7 +9,7 @@
 #include <functional>
 #include <typeinfo>
 
-// The files that designers write: templates, scenes and data assets. They are JSON, with comments.
+// The files that designers write: templates, scenes and data assets. They are JSON with comments.
 //
 //   { "name": "UISpin",                                        // a template is one object
 //     "position": [0, 1.5, 0],                                 // also "rotation", in degrees, and "scale"
@@ -20,47 +20,47 @@
 //                       "m_icon": "res:gui/icons/axe" } ],     // an asset or a template, for fields that hold a Ref
 //     "children": [ { "name": "holder", "active": false, "children": [ { "name": "sprite", ... } ] } ] }
 //
-//   { "name": "ok", "template": "ui/Button",                   // an object that begins as a copy of that template
-//     "components": [ { "type": "Button", "m_key": "ok" } ],   // and gets what stands here: fields of its components
-//     "children": [ { "name": "icon", "active": false } ] }    // and of its children, by their names, and more of both
+//   { "name": "ok", "template": "ui/Button",                   // an object that starts as a copy of that template
+//     "components": [ { "type": "Button", "m_key": "ok" } ],   // changes fields of its components, or adds components
+//     "children": [ { "name": "icon", "active": false } ] }    // changes its children, by name, or adds children
 //
-//   { "objects": [ { "name": "launcher", ... }, ... ] }        // a scene; its paths begin with such a name
+//   { "objects": [ { "name": "launcher", ... }, ... ] }        // a scene; its paths start with the name of an object
 //
 //   { "type": "ColorSettings", "Warning": [1, 0.4, 0, 1] }     // a data asset: the fields of one class
 //
-// Where two classes share a name, it is written with its namespace: "ZR_Client.LoadingScreenView". A class with a
-// public OnDeserialization() gets it called when all fields of the file are set; there it may fill those left empty
-// from its neighbours.
+// If two classes have the same name, write it with its namespace: "ZR_Client.LoadingScreenView". If a class has a
+// public OnDeserialization(), it is called when all fields of the file are set; there it can derive empty fields from
+// other components.
 
 namespace engine {
 
-/// What reading a file needs, and what was wrong with it.
+/// The input for reading a file, and the errors that were found.
 struct DesignFile {
-    std::string Path; // for the messages
-    /// Loads what "res:" names. The class is that of the field.
+    std::string Path; // used in error messages
+    /// Loads the asset for a "res:" reference. `type` is the class of the field.
     using AssetFinder = std::function<base::Ref<Object>(std::string_view path, const std::type_info& type)>;
     AssetFinder FindAsset;
-    /// Each names file and field: "ui/UISpin: holder/UISpin.m_speed: There is no such field." What is right is read all
-    /// the same.
+    /// Each message names the file and the field: "ui/UISpin: holder/UISpin.m_speed: There is no such field."
+    /// Everything that is valid is still read.
     BXList<std::string> Mistakes;
 
-    /// False in a program that has only a part of the game: components that it doesn't know are left out.
+    /// False in a program that contains only a part of the game: unknown components are then skipped.
     static inline bool HasAllClasses = true;
 };
 
-/// None for a text that is no JSON.
+/// Returns null if the text isn't valid JSON.
 base::Ref<SceneObject> ReadTemplate(std::string_view text, DesignFile& file);
 BXList<base::Ref<SceneObject>> ReadScene(std::string_view text, DesignFile& file);
-/// None also when there is no such class.
+/// Also returns null if there is no such class.
 base::Ref<Object> ReadDataAsset(std::string_view text, DesignFile& file);
 
-/// A template or a data asset, whichever the design is. Each step works on one object or component, so none takes long.
-/// Mistakes are logged.
+/// Reads a template or a data asset, depending on the design. Each step handles a single object or component, so that
+/// none takes long. Errors are logged.
 Routine<base::Ref<Object>> ReadInSteps(base::Json design, DesignFile file);
 Routine<BXList<base::Ref<SceneObject>>> ReadSceneInSteps(base::Json design, DesignFile file);
 
-/// The mistakes in all design files of a folder and the folders in it, in the order of their paths. JSON files without
-/// objects, components and type are none of them.
+/// Returns the errors in all design files of a folder and its subfolders, sorted by path. JSON files without objects,
+/// components or a type are ignored.
 BXList<std::string> CheckDesignFiles(const std::filesystem::path& folder, const DesignFile::AssetFinder& findAsset);
 
 }

@@ -18,7 +18,7 @@ bool IsGenerated(std::string_view path) {
 
 bool CanBeMade(const RecordType& type) { return type.Is(base::RecordTypeOf<Component>()) && type.Traits().Create; }
 
-/// None when no class or several have the name.
+/// Returns null if no class or more than one has the name.
 const RecordType* FindComponentClass(std::string_view name) {
     const RecordType* found = nullptr;
     for (const RecordType* type : RecordType::All()) {
@@ -29,7 +29,8 @@ const RecordType* FindComponentClass(std::string_view name) {
     return found;
 }
 
-/// The class itself or, when it can't be made, the first by name that derives from it. None for an interface.
+/// Returns the class itself or, if it is abstract, the first derived class in alphabetical order. Null for an
+/// interface.
 const RecordType* FindClassFor(const std::type_info& wanted) {
     const auto& all = RecordType::All();
     const auto exact = std::ranges::find_if(all, [&](const RecordType* type) { return type->Traits().Info == wanted; });
@@ -68,7 +69,7 @@ private:
                            [&](void* value) { FillValue(object, member.Name, *member.Type, value); });
     }
 
-    /// Also in the records of a list or member.
+    /// Also looks into the records of a list or member.
     static bool HasReferences(const base::ValueType& type) {
         if (type.Kind == base::ValueKind::List) return HasReferences(*type.Item);
         return type.Reference || type.Kind == base::ValueKind::Record;
@@ -88,7 +89,7 @@ private:
         }
     }
 
-    /// None for a class that would go on without end, and for interfaces, which any class may have.
+    /// Returns null if the class would contain itself endlessly, and for interfaces, which any class might implement.
     const Object* MakeTarget(SceneObject& parent, std::string_view name, const std::type_info& wanted) {
         const bool isObject = wanted == typeid(SceneObject);
         const RecordType* type = isObject ? nullptr : FindClassFor(wanted);
@@ -100,12 +101,12 @@ private:
         return &AddComponent(child, *type);
     }
 
-    /// Side by side in rows of four, so that a picture of it shows something.
+    /// Arranges the children in rows of four, so that they are visible in screenshots.
     static Vector3f PlaceInRow(int32_t index) {
         return {static_cast<float>(index % 4 * 2), static_cast<float>(index / 4 * -2), 0};
     }
 
-    std::vector<const RecordType*> m_open; // whose fields are being filled
+    std::vector<const RecordType*> m_open; // the classes whose fields are being filled
 };
 }
 

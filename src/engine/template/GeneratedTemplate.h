@@ -4,10 +4,10 @@
 
 namespace engine {
 
-/// The template of a path that has no file yet, so that every screen can be opened from the first day. It has the
-/// component that the last part of the path names, and for each field that refers to an object or a component a child
-/// with it, named as the field, also in the fields of records. Lists have one item, and sprites are white. None when
-/// the project doesn't generate templates there, and when there is no such class.
+/// Generates a template for a path that has no file yet, so that every screen can be opened from the start. It has the
+/// component that the last part of the path names. For each field that refers to an object or component, including
+/// fields of records, it has a child with that component, named after the field. Lists get one item, and sprites are
+/// white. Returns null if the project doesn't generate templates for this path, or if there is no such class.
 base::Ref<SceneObject> GenerateTemplate(std::string_view path);
 bool CanGenerateTemplate(std::string_view path);
 

@@ -6,7 +6,7 @@
 namespace engine {
 
 namespace {
-/// Copies a tree object by object, then the fields of its components, which may refer to any of them.
+/// Copies the objects of a tree, then the fields of their components, which may refer to any of these objects.
 class TreeCopy : base::IObjectCopies {
 public:
     explicit TreeCopy(const SceneObject& source) : Root(CopyObject(source)) {
@@ -58,7 +58,7 @@ void Place(SceneObject& copy, const SceneObject& source, const Placing& placing)
     if (placing.Rotation) copy.SetRotation(*placing.Rotation);
 }
 
-/// Switched off until it is in its place, so that no callback runs before.
+/// Inactive until it is in its final position, so that no callback runs earlier.
 SceneObject& Enter(const TreeCopy& tree, const SceneObject& source, const Placing& placing) {
     SceneObject& copy = *tree.Root;
     copy.SetName(source.Name() + "(Clone)");

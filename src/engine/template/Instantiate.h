@@ -6,38 +6,40 @@
 
 namespace engine {
 
-/// Where a copy goes: Instantiate(*door, {.Parent = holder}), or {.Position = point, .Rotation = rotation}.
+/// Where to place a copy: Instantiate(*door, {.Parent = holder}), or {.Position = point, .Rotation = rotation}.
 struct Placing {
-    Handle<SceneObject> Parent; // none: the root of the scene
+    Handle<SceneObject> Parent; // null: the root of the scene
     Keep Kept = Keep::LocalPlace;
-    std::optional<Vector3f> Position; // in the world, in place of the source's
+    std::optional<Vector3f> Position; // in world space; not set: that of the source
     std::optional<Quaternion> Rotation;
 };
 
-/// Copies a template, or an object of the scene, with all below it. The copy is named as the source with "(Clone)"
-/// behind it. Its described fields are copied deep: references into the source point into the copy, others stay. All
-/// that and its place are set before OnCreated runs, which happens inside this call when the copy is active.
+/// Copies a template or a scene object with all its descendants. The copy gets the source's name with "(Clone)"
+/// appended. Described fields are copied deeply: references to parts of the source refer to the same parts of the copy,
+/// all others stay the same. Fields and position are set before OnCreated runs, which happens inside this call if the
+/// copy is active.
 SceneObject& Instantiate(const SceneObject& source, const Placing& placing = {});
-/// Copies the component's whole object, and gives the same component of the copy.
+/// Copies the component's object, and returns the corresponding component of the copy.
 Component& InstantiateObjectOf(const Component& source, const Placing& placing);
 template <std::derived_from<Component> T> T& Instantiate(const T& source, const Placing& placing = {}) {
     return static_cast<T&>(InstantiateObjectOf(source, placing));
 }
 
-/// A copy that belongs to no scene yet. It keeps the name.
+/// Returns a copy that isn't in a scene yet and keeps the source's name.
 base::Ref<SceneObject> CopyTree(const SceneObject& source);
 
-/// A new asset with the same fields.
+/// Returns a new asset with the same fields.
 base::Ref<Object> CopyAsset(const Object& source);
 template <class T> base::Ref<T> CopyAsset(const base::Ref<T>& source) {
     return base::As<T>(CopyAsset(static_cast<const Object&>(*source)));
 }
 
-/// Destroys a scene object with all below it, or a component alone, late in this frame or at its end. Until then it
-/// stays whole: handles work, it counts as a child, and searches find it. None is ignored.
+/// Destroys a scene object with all its descendants, or a single component, at the end of the frame or shortly before.
+/// Until then it stays fully usable: handles work, it counts as a child, and searches find it. A null handle is
+/// ignored.
 void Destroy(Handle<Object> target);
-/// The same at once: callbacks run, and handles read as none, inside the call. The memory stays until the frame ends,
-/// since the caller may be a method of what is destroyed.
+/// Destroys it immediately: callbacks run and handles become null inside the call. The memory is freed at the end of
+/// the frame, since the caller may be a method of the destroyed object.
 void DestroyNow(Handle<Object> target);
 
 }

@@ -43,7 +43,7 @@ std::optional<Color> ReadColor(std::string_view text) {
     return ColorOf(text.size() == 6 ? digits << 8 | 255 : digits);
 }
 
-/// What follows it is a letter.
+/// Escapes the next character, so that it doesn't start a tag.
 constexpr char QuoteMark = 0x10;
 
 class Reader {
@@ -52,7 +52,7 @@ public:
         m_text.Letters.clear();
         m_text.Units.clear();
         m_text.LookOf.clear();
-        m_text.Looks.resize(1); // the first never changes
+        m_text.Looks.resize(1); // the first one never changes
     }
     void Read(std::string_view text, bool hasTags) {
         m_text.Letters.reserve(text.size());
@@ -61,7 +61,7 @@ public:
         while (!text.empty()) {
             const bool isQuoted = hasTags && text.size() > 1 && text[0] == QuoteMark;
             const size_t tag = isQuoted ? 1 : hasTags ? ReadTag(text) : 0;
-            m_unit += int32_t(tag); // its characters are one byte and one unit each
+            m_unit += int32_t(tag); // tags are ASCII, so bytes and UTF-16 units are the same
             text.remove_prefix(tag);
             if (tag == 0 || isQuoted) AddLetter(base::TakeCharacter(text));
         }
@@ -71,10 +71,10 @@ public:
 private:
     struct Open {
         std::string_view Name;
-        uint32_t Outside; // the look that holds again behind its end
+        uint32_t Outside; // the look to restore at its end
     };
 
-    /// Each has to be placed by the letter and all marks before it.
+    /// Limits the number of combining marks, since each is positioned relative to the letter and all previous marks.
     bool IsOneMarkTooMany(char32_t letter) {
         constexpr int MostMarks = 8;
         constexpr char32_t FirstMark = 0x300;
@@ -85,7 +85,7 @@ private:
         m_marks = isMark ? m_marks + 1 : 0;
         return m_marks > MostMarks;
     }
-    /// Nobody reads more, and all would wait for it.
+    /// Limits the length, since laying out a very long text would block the game.
     bool IsFull() const {
         constexpr size_t MostLetters = 20'000;
         return m_text.Letters.size() >= MostLetters;
@@ -95,15 +95,15 @@ private:
             m_unit += letter > 0xFFFF ? 2 : 1;
             return;
         }
-        if (letter < U' ' && letter != U'\n') letter = U' ';       // fonts have no picture of these
-        if (letter == 0xFFFF) letter = base::ReplacementCharacter; // ends texts for whoever looks for line breaks
+        if (letter < U' ' && letter != U'\n') letter = U' ';       // fonts have no glyphs for control characters
+        if (letter == 0xFFFF) letter = base::ReplacementCharacter; // the line-breaking library treats it as the end
         m_text.Letters.push_back(letter);
         m_text.Units.push_back(m_unit);
         m_text.LookOf.push_back(m_look);
         m_unit += letter > 0xFFFF ? 2 : 1;
     }
 
-    /// The length of the tag that the text begins with; 0 when it begins with none.
+    /// Returns the length of the tag at the start of the text, or 0 if there is none.
     size_t ReadTag(std::string_view text) {
         constexpr size_t Longest = 96;
         const size_t end = text.substr(0, Longest).find('>');
@@ -127,7 +127,7 @@ private:
         if (inside == "i") return look.IsItalic = true, Begin(name, look);
         return false;
     }
-    /// Players write tags too, and reach no other folder with them.
+    /// Players can write tags too, so names can't lead to other folders.
     template <class A> static base::Ref<A> LoadNamed(const char* folder, std::string_view quoted) {
         if (quoted.size() < 3 || quoted.find_first_of("./\\") != quoted.npos) return nullptr;
         return Resources::Load<A>(folder + std::string(quoted.substr(1, quoted.size() - 2)));
@@ -157,7 +157,7 @@ private:
         return true;
     }
 
-    /// Ends the innermost tag, which must have the name.
+    /// Closes the innermost tag, which must have this name.
     bool EndTag(std::string_view name) {
         if (m_open.empty() || m_open.back().Name != name) return false;
         m_look = m_open.back().Outside;
@@ -185,7 +185,7 @@ std::string MarkedText::Quote(std::string_view text) {
         if (letter == QuoteMark) continue;
         if (letter == '<') quoted += QuoteMark;
         quoted += letter;
-        if (letter == '^') quoted += QuoteMark; // some labels have codes that begin with it
+        if (letter == '^') quoted += QuoteMark; // some labels have codes that start with ^
     }
     return quoted;
 }

@@ -9,12 +9,12 @@
 
 namespace engine {
 
-/// The letters of a text, and what its tags say about them: <b>, <i>, <size=30>, and <color=red> or <color=#RRGGBB>,
-/// which may have two more digits for the opacity and is the same as <#RRGGBB>. <gradient="name"> gives the colours of
-/// a TextGradient, and <font="name" material="name"> the colour of edges in a material below "materials/"; the font
-/// stays that of the text. A tag holds until its end, </b>, or until that of the text. What is none of these is text.
+/// The characters of a text and the formatting of its tags: <b>, <i>, <size=30>, and <color=red> or <color=#RRGGBB>,
+/// optionally with two more digits for the opacity; <#RRGGBB> is a short form. <gradient="name"> uses the colors of a
+/// TextGradient. <font="name" material="name"> uses the outline color of a material in "materials/", but doesn't change
+/// the font. A tag applies until it is closed, as with </b>, or until the end of the text. Anything else is plain text.
 struct MarkedText {
-    /// How letters differ from the rest of the text.
+    /// How characters differ from the text's default style.
     struct Look {
         std::optional<engine::Color> Color, LowerColor, EdgeColor;
         std::optional<float> Size;
@@ -22,18 +22,19 @@ struct MarkedText {
     };
 
     std::u32string Letters;
-    std::vector<int32_t> Units;   // where each begins in the text with its tags, in UTF-16 units, then the text's end
-    std::vector<uint32_t> LookOf; // for each letter, a place in Looks
-    std::vector<Look> Looks{Look{}}; // the first is that outside of all tags
+    std::vector<int32_t> Units;      // the position of each in the text with tags, in UTF-16 units, then the end
+    std::vector<uint32_t> LookOf;    // an index into Looks for each character
+    std::vector<Look> Looks{Look{}}; // the first is for text outside of tags
 
-    /// Takes the place of what was there, in its memory. Without tags, as for what players write, all of it is text.
+    /// Replaces the content, reusing its memory. If `hasTags` is false, as for text written by players, tags are
+    /// treated as plain text.
     void Set(std::string_view text, bool hasTags);
     static MarkedText Read(std::string_view text);
-    /// Makes what players write a part of a text with tags: nothing in it becomes one.
+    /// Escapes text written by players, so that it can be inserted into a text with tags.
     static std::string Quote(std::string_view text);
 };
 
-/// Letters that change from colour to colour, for several texts: "gradients/" and its name is the path.
+/// A color gradient for text, stored in "gradients/" under its name.
 struct TextGradient : Asset {
     Color Upper, Lower;
     RECORD(TextGradient)

@@ -8,18 +8,19 @@
 namespace engine {
 
 namespace {
-// In shares of the text's size.
+// Relative to the font size.
 constexpr float BoldWidening = 0.018f, ItalicSlant = 0.2f;
-/// In pixels of the sheet. Where distances are no longer known, an edge would have the shape of the letter's cell.
+/// The maximum outline width in pixels of the glyph texture. Beyond this, distances are unknown, and the outline would
+/// take the shape of the glyph's cell.
 constexpr float WidestEdge = GlyphSheet::Spread * 0.8f;
 
-/// Draws the letters of one text one by one.
+/// Draws the glyphs of a text one by one.
 class LetterPainter {
 public:
     LetterPainter(DrawList& list, const Affine& toWorld, const TextLayout& layout, const TextStyle& style)
         : m_list(list), m_toWorld(toWorld), m_layout(layout), m_style(style) {}
 
-    /// `widening` in the units of the text.
+    /// `widening` is in the units of the text.
     void DrawAll(const Tint& tint, bool hasOwnColors, float widening) {
         Tint usual = tint;
         if (hasOwnColors) {
@@ -112,7 +113,7 @@ void TextBlock::Draw(DrawList& list, const Affine& toWorld, const Tint& tint) co
         if (now.EdgeWidth > 0) painter.DrawAll(now.Edge, false, now.EdgeWidth);
         painter.DrawAll(tint, true, 0);
         const auto drawn = list.Vertices().subspan(first);
-        m_drawn.clear(); // parts of letters don't serve elsewhere
+        m_drawn.clear(); // clipped glyphs can't be reused
         if (!list.IsClipped()) m_drawn.assign(drawn.begin(), drawn.end());
         m_drawnAs = now;
     });

@@ -7,7 +7,7 @@ namespace engine {
 
 class DrawList;
 
-/// A text as components hold it: laid out when somebody first asks for its size, and again after a change.
+/// The text of a component. Its layout is computed on first use, and again after a change.
 class TextBlock {
 public:
     const std::string& Text() const noexcept { return m_text; }
@@ -18,9 +18,9 @@ public:
     void SetRoom(Vector2f room);
 
     const TextLayout& Layout() const;
-    /// The size that it would take in a room of this width, 0 being any.
+    /// The size of the text when wrapped at this width; 0 means unlimited.
     Vector2f SizeFor(float width) const;
-    /// `tint` changes the colours of the style. The upper left corner of the text's room is at the origin.
+    /// `tint` is multiplied with the colors of the style. The upper left corner of the text area is at the origin.
     void Draw(DrawList& list, const Affine& toWorld, const Tint& tint) const;
 
 private:
@@ -28,10 +28,10 @@ private:
     TextStyle m_style;
     Vector2f m_room;
     mutable TextLayout m_layout;
-    // Not after a change:
+    // Reset by changes:
     mutable bool m_isLaidOut = false;
-    mutable std::optional<Vector2f> m_freeSize; // in a room without walls
-    /// What was drawn last, for frames in which nothing has changed.
+    mutable std::optional<Vector2f> m_freeSize; // without wrapping
+    /// The parameters of the last drawing, which is reused if nothing has changed.
     struct Drawn {
         std::array<float, 12> Place;
         Tint Changes, Edge;

@@ -13,10 +13,11 @@ DESCRIBE(TextStyle, Font, Material, Size, Color, LowerColor, Anchor, LineSpacing
          IsFitted)
 
 namespace {
-/// The library ends the program at these beside most others: the halves of flags, and what is no letter at all.
+/// The library aborts the program if these characters are next to most others: regional indicators, which form flags,
+/// and the noncharacter U+FFFF.
 bool IsUnknownToBreaks(char32_t letter) { return (letter >= 0x1F1E6 && letter <= 0x1F1FF) || letter == 0xFFFF; }
 
-/// Tells for each letter whether a line may end behind it.
+/// Returns for each character whether a line may break after it.
 std::vector<char> FindBreaks(std::u32string letters) {
     static const bool isReady = (init_linebreak(), true);
     std::ranges::replace_if(letters, IsUnknownToBreaks, U'a');
@@ -26,10 +27,10 @@ std::vector<char> FindBreaks(std::u32string letters) {
 }
 }
 
-/// Puts the glyphs into lines.
+/// Breaks the glyphs into lines.
 class TextLayout::Setter {
 public:
-    /// `share`: how much of its size each letter gets.
+    /// `share` is the factor by which the font size is reduced.
     Setter(TextLayout& layout, const TextStyle& style, float width, float share)
         : m_layout(layout), m_text(layout.m_text), m_style(style), m_width(width), m_share(share) {
         static const PropertyBlock::Key outline("_Outline");
@@ -66,7 +67,7 @@ private:
         }
     }
 
-    /// Gives the place of the first glyph that has to go into the next line.
+    /// Returns the index of the first glyph of the next line.
     size_t SetLine(size_t first, size_t firstLetter) {
         Line line{m_text.Units[firstLetter], uint32_t(m_layout.m_glyphs.size()), 0, 0, 0, 0};
         size_t end = first, lastBreak = first;
@@ -84,7 +85,7 @@ private:
                 widthToBreak = line.Width;
             }
         }
-        if (end < m_shaped.size() && lastBreak > first) { // or a word that is longer than the line
+        if (end < m_shaped.size() && lastBreak > first) { // otherwise the word is longer than the line
             end = lastBreak;
             line.Width = widthToBreak;
         }
@@ -106,7 +107,7 @@ private:
         line.Height = largest * m_layout.m_font->LineHeight() * m_style.LineSpacing;
     }
 
-    /// Most texts fit into their room, and nobody has to know.
+    /// The break positions are only computed when needed, since most texts fit on one line.
     bool MayBreakBehind(size_t glyph) {
         if (m_fits || glyph + 1 == m_shaped.size()) return false;
         const uint32_t next = m_shaped[glyph + 1].Letter;
@@ -116,28 +117,28 @@ private:
     float SizeOf(uint32_t letter) const {
         return m_text.Looks[m_text.LookOf[letter]].Size.value_or(m_style.Size) * m_share;
     }
-    /// Edges fill the room between words, which gets half of it back.
+    /// Outlines narrow the space between words, so spaces are widened by half of that.
     float AdvanceOf(const Font::ShapedGlyph& glyph) const {
         return glyph.Advance * SizeOf(glyph.Letter) + (m_text.Letters[glyph.Letter] == U' ' ? m_edge : 0);
     }
 
-    /// What a text measured is room enough for it.
+    /// Ensures that a text fits into the size that was measured for it.
     static constexpr float Tolerance = 0.01f;
 
     TextLayout& m_layout;
     const MarkedText& m_text;
     const TextStyle& m_style;
-    const float m_width; // 0: lines end only where the text says so
+    const float m_width; // 0: only break lines at line breaks in the text
     const float m_share;
-    float m_edge = 0;   // its width
-    bool m_fits = true; // the paragraph, into one line
+    float m_edge = 0;   // the outline's width
+    bool m_fits = true; // whether the paragraph fits on one line
     std::vector<char> m_breaks;
-    static inline std::vector<Font::ShapedGlyph> m_shaped; // of one paragraph; its memory serves all texts
+    static inline std::vector<Font::ShapedGlyph> m_shaped; // of one paragraph; the memory is reused for all texts
 };
 
 base::Ref<Font> TextStyle::UsualFont() {
     constexpr const char* Path = "fonts/AlegreyaSans-Medium";
-    static base::Weak<engine::Font> known; // each text asks
+    static base::Weak<engine::Font> known; // cached, since every text needs it
     if (auto font = known.Lock()) return font;
     auto font = Resources::Load<engine::Font>(Path);
     if (!font) throw base::FileNotFoundException(std::string("The content has no font \"") + Path + "\".");
@@ -155,7 +156,7 @@ void TextLayout::Set(std::string_view text, const TextStyle& style, Vector2f roo
     for (Line& line : m_lines) {
         line.Left = (room.X - line.Width) * column;
         line.Top = top;
-        // Letters stand in the middle of a line that is higher than they need.
+        // If the line is higher than the characters, they are centered vertically.
         const float size = line.Height / (m_font->LineHeight() * style.LineSpacing);
         const float air = line.Height - (m_font->Ascent() + m_font->Descent()) * size;
         const float foot = top - air / 2 - m_font->Ascent() * size;
@@ -165,7 +166,7 @@ void TextLayout::Set(std::string_view text, const TextStyle& style, Vector2f roo
     }
 }
 
-/// How small a fitted text gets, as a share of its size.
+/// The minimum size of a fitted text, relative to its normal size.
 static constexpr float Smallest = 0.8f;
 
 void TextLayout::SetLines(const TextStyle& style, Vector2f room) {
@@ -185,7 +186,7 @@ bool TextLayout::TrySize(const TextStyle& style, Vector2f room, float share) {
     return m_size.X <= room.X + Tolerance && (m_lines.size() == 1 || m_size.Y <= room.Y + Tolerance);
 }
 
-/// Looks for the longest beginning that has room, with dots behind it.
+/// Finds the longest prefix that fits, followed by an ellipsis.
 void TextLayout::Shorten(const TextStyle& style, Vector2f room) {
     const MarkedText whole = m_text;
     const auto fits = [&](size_t count) {
@@ -215,7 +216,7 @@ int32_t TextLayout::CharacterAt(Vector2f point) const {
     while (line != &m_lines.back() && point.Y < line->Top - line->Height) ++line;
     for (size_t i = line->FirstGlyph, end = EndOf(*line); i < end; ++i)
         if (point.X < m_glyphs[i].Pen.X + m_glyphs[i].Advance / 2) return m_text.Units[m_glyphs[i].Letter];
-    return line == &m_lines.back() ? CharacterCount() : line[1].FirstCharacter - 1; // before the space or line break
+    return line == &m_lines.back() ? CharacterCount() : line[1].FirstCharacter - 1; // before the last character
 }
 
 TextLayout::Caret TextLayout::CaretBefore(int32_t character) const {

@@ -5,17 +5,17 @@
 
 namespace engine {
 
-/// A text in lines: where each letter stands, how much room the text takes, and where a caret would be. Places are
-/// counted from the upper left corner of the text's room, to the right and up. Characters are counted in UTF-16 units,
-/// with the tags.
+/// A text broken into lines: the position of each glyph, the size of the text, and the positions of the caret.
+/// Positions are relative to the upper left corner of the text area; x points right and y points up. Characters are
+/// counted in UTF-16 units, including tags.
 ///
-///     const TextLayout layout(message, label.Style, {300, 0});      // 300 wide, as high as it gets
+///     const TextLayout layout(message, label.Style, {300, 0});      // 300 wide, as high as necessary
 ///     SetHeight(layout.Size().Y);
 class TextLayout {
 public:
     struct Glyph {
-        uint32_t Number; // in the font
-        uint32_t Letter; // the first that it shows
+        uint32_t Number; // its index in the font
+        uint32_t Letter; // the first character that it represents
         Vector2f Pen;
         float Size;
         float Advance;
@@ -23,27 +23,27 @@ public:
     struct Line {
         int32_t FirstCharacter;
         uint32_t FirstGlyph;
-        float Left, Width; // without the spaces at its end
-        float Top, Height; // it reaches from Top down to Top - Height
+        float Left, Width; // without trailing spaces
+        float Top, Height; // it extends from Top down to Top - Height
     };
 
-    TextLayout() = default; // Set comes first
-    /// Without a room the text isn't wrapped, and lies around the corner as its anchor says.
+    TextLayout() = default; // call Set before using it
+    /// If `room` is zero, the text isn't wrapped, and is aligned to the origin according to its anchor.
     TextLayout(std::string_view text, const TextStyle& style, Vector2f room = {}) { Set(text, style, room); }
-    /// Another text in the same memory.
+    /// Lays out another text, reusing the memory.
     void Set(std::string_view text, const TextStyle& style, Vector2f room);
 
     Vector2f Size() const noexcept { return m_size; }
-    /// In a wider room it would have another size.
+    /// True if the text would have another size in a wider area.
     bool IsBroken() const noexcept { return m_isBroken; }
-    /// At least one.
+    /// There is at least one line.
     std::span<const Line> Lines() const noexcept { return m_lines; }
     std::span<const Glyph> Glyphs() const noexcept { return m_glyphs; }
     int32_t CharacterCount() const noexcept { return m_text.Units.back(); }
     const MarkedText::Look& LookOf(const Glyph& glyph) const { return m_text.Looks[m_text.LookOf[glyph.Letter]]; }
     const engine::Font& Font() const noexcept { return *m_font; }
 
-    /// Before which character the caret stands for somebody who points there.
+    /// The character before which the caret is placed when the player clicks there.
     int32_t CharacterAt(Vector2f point) const;
     struct Caret {
         Vector2f Top;
@@ -54,10 +54,10 @@ public:
 private:
     class Setter;
     void SetLines(const TextStyle& style, Vector2f room);
-    /// Gives false when the room is too small for it.
+    /// Returns false if the text doesn't fit.
     bool TrySize(const TextStyle& style, Vector2f room, float share);
     void Shorten(const TextStyle& style, Vector2f room);
-    size_t EndOf(const Line& line) const; // behind its last glyph
+    size_t EndOf(const Line& line) const; // the index after its last glyph
 
     base::Ref<engine::Font> m_font;
     MarkedText m_text;

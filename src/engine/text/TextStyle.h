@@ -6,28 +6,28 @@
 
 namespace engine {
 
-/// Where a text lies in its room, or around its object's place when it has none. The row is a third of the number, the
-/// column the rest.
+/// The alignment of a text in its area, or relative to its object if it has no area. The number divided by three is the
+/// row, and the remainder the column.
 ENUM(TextAnchor, int32_t, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft,
      LowerCenter, LowerRight)
 
-/// How a text looks. Texts that players write are drawn without tags.
+/// The style of a text. For text written by players, HasTags must be false.
 struct TextStyle {
-    base::Ref<engine::Font> Font; // none: the usual one
-    /// The game's own. Throws FileNotFoundException when the content lacks it.
+    base::Ref<engine::Font> Font; // null: the default font
+    /// The default font of the game. Throws FileNotFoundException if the content doesn't contain it.
     static base::Ref<engine::Font> UsualFont();
-    /// Its "_Outline" is the width of an edge around the letters, up to a sixth of their size, and "_OutlineColor" its
-    /// colour. None: no edge.
+    /// Its "_Outline" is the width of the outline, up to a sixth of the font size, and "_OutlineColor" its color. Null:
+    /// no outline.
     base::Ref<engine::Material> Material;
-    float Size = 24; // from line to line it is a fifth more
+    float Size = 24; // the line height is 20% more
     engine::Color Color;
-    std::optional<engine::Color> LowerColor; // at the letters' feet, when they change from colour to colour
+    std::optional<engine::Color> LowerColor; // the color at the bottom of the letters, for a gradient
     TextAnchor Anchor = TextAnchor::UpperLeft;
     float LineSpacing = 1;
     bool IsBold = false, IsItalic = false;
     bool HasTags = true;   // see MarkedText
-    bool IsWrapped = true; // at the width of its room
-    bool IsFitted = false; // what is too large for its room gets up to a fifth smaller, then it ends with "…"
+    bool IsWrapped = true; // at the width of its area
+    bool IsFitted = false; // shrinks text that is too large by up to 20%, then cuts it off with "…"
     RECORD(TextStyle)
 };
 

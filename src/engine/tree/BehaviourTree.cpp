@@ -14,7 +14,7 @@ DESCRIBE_SHARED(SharedVector3List)
 DESCRIBE_SHARED(SharedStringList)
 DESCRIBE(BehaviourTree, Base<Component>, Repeats)
 
-// ---- What belongs to it
+// ---- Tasks and variables
 
 void BehaviourTree::Load() {
     if (std::exchange(m_isLoaded, true)) return;
@@ -26,7 +26,7 @@ void BehaviourTree::Load() {
     for (TreeTask* task : m_tasks) task->OnLoad();
 }
 
-/// The steps of the object, or of its children when it has none itself.
+/// Returns the object's task, or the tasks of its children if it has none itself.
 std::vector<TreeTask*> BehaviourTree::Connect(SceneObject& object) {
     const Handle<TreeTask> own = object.Get<TreeTask>();
     if (own) {

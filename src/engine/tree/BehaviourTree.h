@@ -5,24 +5,24 @@
 
 namespace engine {
 
-/// Decides what somebody does. The first of the steps on its own object or on a child runs, and leads to all others. It
-/// does nothing by itself: who has it asks for each update.
+/// A behaviour tree that controls a character. Its root is the first task on its own object or on a child; all other
+/// tasks are children of that. It doesn't run by itself: its owner calls Update.
 class BehaviourTree : public Component {
 public:
-    bool Repeats = true; // begins again once it has ended
+    bool Repeats = true; // restarts when it has ended
 
-    /// Finds its steps and variables, once. Nothing runs.
+    /// Finds the tasks and variables. Only the first call has an effect; nothing runs yet.
     void Load();
-    /// Loads it first.
+    /// Calls Load first.
     void Enable();
-    /// Breaks off what runs.
+    /// Aborts the running tasks.
     void Disable();
     bool IsEnabled() const noexcept { return m_isEnabled; }
     void Update();
-    /// How it stands with the whole tree.
+    /// The status of the whole tree.
     TreeStatus Status() const;
 
-    /// In the order of the file, depth first.
+    /// In the order of the file, depth-first.
     const std::vector<TreeTask*>& Tasks() const noexcept { return m_tasks; }
     template <class T> std::vector<T*> TasksOf() const {
         std::vector<T*> found;
@@ -30,11 +30,12 @@ public:
             if (auto* match = dynamic_cast<T*>(task)) found.push_back(match);
         return found;
     }
-    /// None for an unknown name, and for a variable of another kind.
+    /// Returns null if the name is unknown or the variable has another type.
     template <class V = TreeVariable> V* Variable(std::string_view name) const {
         return dynamic_cast<V*>(FindVariable(name));
     }
-    /// Makes it ready for another user: variables are as when it was loaded, or last remembered.
+    /// Prepares the tree for reuse: resets the variables to their values when it was loaded or when they were last
+    /// remembered.
     void RestoreVariables();
     void RememberVariables();
     RECORD(BehaviourTree)

@@ -51,7 +51,8 @@ TreeStatus Parallel::OnUpdate() {
     return isRunning ? TreeStatus::Running : TreeStatus::Success;
 }
 
-/// What has lasted begins again at once: whoever runs would stop for an update otherwise.
+/// Restarts a child immediately if it ran for more than one update. Otherwise, a walking character would stop for one
+/// update.
 TreeStatus Repeater::OnUpdate() {
     if (!m_child) return TreeStatus::Success;
     bool hasLasted;

@@ -4,19 +4,19 @@
 
 namespace engine {
 
-/// Has several steps below it.
+/// A task with several children.
 class TreeComposite : public TreeTask {
 public:
-    /// Whether its conditions before the running step are asked again.
+    /// Checks the conditions before the running child again in each update.
     bool ChecksAgain = true;
-    /// Whether they are asked again while something behind it runs, which ends when an answer changes.
+    /// Also checks them while a later task of the parent is running, which is aborted if a result changes.
     bool Interrupts = true;
     bool HasChanged() override;
     void OnBegin() override { m_current = 0; }
     RECORD(TreeComposite)
 
 protected:
-    /// Runs one after the other until one ends otherwise than `goesOn`.
+    /// Runs the children in order until one returns a status other than `goesOn`.
     TreeStatus RunInOrder(TreeStatus goesOn);
     void AbortChildren() override;
     const std::vector<TreeTask*>& Children() const noexcept { return m_children; }
@@ -25,24 +25,24 @@ private:
     void Connect(const std::vector<TreeTask*>& children) override { m_children = children; }
 
     std::vector<TreeTask*> m_children;
-    size_t m_current = 0; // that runs, or has ended the last run
+    size_t m_current = 0; // the running child, or the one that ended the last run
 };
 
-/// Runs its steps one after the other, until one fails.
+/// Runs its children in order until one fails.
 class Sequence final : public TreeComposite {
 public:
     TreeStatus OnUpdate() override { return RunInOrder(TreeStatus::Success); }
     RECORD(Sequence)
 };
 
-/// Runs its steps one after the other, until one succeeds.
+/// Runs its children in order until one succeeds.
 class Selector final : public TreeComposite {
 public:
     TreeStatus OnUpdate() override { return RunInOrder(TreeStatus::Failure); }
     RECORD(Selector)
 };
 
-/// All its steps at once, until all have succeeded or one fails.
+/// Runs all children at once, until all have succeeded or one fails.
 class Parallel final : public TreeComposite {
 public:
     void OnBegin() override;
@@ -68,10 +68,10 @@ class AlwaysFailure final : public TreeDecorator {
     RECORD(AlwaysFailure)
 };
 
-/// Runs its child again and again. One that ends in its first update begins again with the next.
+/// Runs its child repeatedly. A child that ends in its first update is restarted in the next one.
 class Repeater final : public TreeTask {
 public:
-    int32_t Count = 0; // 0: for ever
+    int32_t Count = 0; // 0: unlimited
     bool EndsOnFailure = false;
     void OnBegin() override { m_done = 0; }
     TreeStatus OnUpdate() override;

@@ -10,7 +10,7 @@ DESCRIBE(TreeConditional, Base<TreeTask>)
 DESCRIBE(TreeDecorator, Base<TreeTask>)
 
 TreeStatus TreeTask::Execute() {
-    if (!IsOn()) return m_status = TreeStatus::Success; // switched off by its designer
+    if (!IsOn()) return m_status = TreeStatus::Success; // disabled by a designer
     if (!std::exchange(m_isRunning, true)) OnBegin();
     m_status = OnUpdate();
     if (m_status != TreeStatus::Running && std::exchange(m_isRunning, false)) OnEnd();

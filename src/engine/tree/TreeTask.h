@@ -9,40 +9,41 @@ class BehaviourTree;
 
 ENUM(TreeStatus, int32_t, Inactive, Failure, Success, Running)
 
-/// A step of a behaviour tree: a component of an object below the tree's. Those on its child objects are its own steps.
+/// A task of a behaviour tree: a component of the tree's object or one below it. The tasks on child objects are its
+/// children.
 ///
 ///     struct Attack : TreeAction {
 ///         void OnBegin() override;                   // in the first update of a run
-///         TreeStatus OnUpdate() override;            // until it isn't Running any more
-///         void OnEnd() override;                     // after that, or when the run is broken off
+///         TreeStatus OnUpdate() override;            // in each update, as long as it returns Running
+///         void OnEnd() override;                     // after that, or when the run is aborted
 ///         RECORD(Attack)
 ///     };
 class TreeTask : public Component {
 public:
-    /// What its last update gave; Inactive before the first one of a run of the tree.
+    /// The result of its last update; Inactive before its first update in a run of the tree.
     TreeStatus Status() const noexcept { return m_status; }
     bool IsRunning() const noexcept { return m_isRunning; }
     BehaviourTree& Tree() const noexcept { return *m_tree; }
 
-    virtual void OnLoad() {} ///< once, when all steps and variables of the tree are there
+    virtual void OnLoad() {} ///< once, when all tasks and variables of the tree are loaded
     virtual void OnBegin() {}
     virtual TreeStatus OnUpdate() { return TreeStatus::Success; }
     virtual void OnEnd() {}
-    virtual void OnTreeRestart() {}  ///< a tree that repeats begins again
-    virtual void OnTreeComplete() {} ///< its first step has ended, or it was disabled
+    virtual void OnTreeRestart() {}  ///< when a repeating tree restarts
+    virtual void OnTreeComplete() {} ///< when the root task has ended, or the tree is disabled
 
-    // ---- For the steps above
+    // ---- For parent tasks
 
-    /// One update, with its beginning and end.
+    /// Runs one update, with OnBegin and OnEnd where needed.
     TreeStatus Execute();
-    /// Ends it in the middle of its run.
+    /// Ends the task before it has finished.
     void Abort();
-    /// Whether a condition that was asked in its last run has another answer now.
+    /// True if a condition that was checked in its last run has a different result now.
     virtual bool HasChanged() { return false; }
     RECORD(TreeTask)
 
 protected:
-    /// With all below it.
+    /// Aborts all tasks below this one.
     virtual void AbortChildren() {}
 
 private:
@@ -58,15 +59,15 @@ class TreeAction : public TreeTask {
     RECORD(TreeAction)
 };
 
-/// Answers at once. While a step behind it runs, it is asked again with each update, by OnUpdate alone; when its answer
-/// has changed, that step ends.
+/// A condition, which returns its result immediately. While a later task is running, the condition is checked again in
+/// each update, only with OnUpdate; if its result has changed, that task is aborted.
 class TreeConditional : public TreeTask {
 public:
     bool HasChanged() override { return OnUpdate() != Status(); }
     RECORD(TreeConditional)
 };
 
-/// Decides over the status of its one child, and whether it runs again.
+/// Changes the status of its only child, and decides whether the child runs again.
 class TreeDecorator : public TreeTask {
 public:
     bool HasChanged() override { return m_child && m_child->HasChanged(); }
@@ -74,7 +75,7 @@ public:
     RECORD(TreeDecorator)
 
 protected:
-    /// Asked before each update of the child. By default it runs until it ends once.
+    /// Called before each update of the child. By default, the child runs until it has ended once.
     virtual bool CanExecute() const {
         return m_childStatus == TreeStatus::Inactive || m_childStatus == TreeStatus::Running;
     }

@@ -6,10 +6,11 @@
 
 namespace engine {
 
-/// A value that the steps of a behaviour tree share: a component of an object below the tree's, whose name it has.
+/// A value shared by the tasks of a behaviour tree: a component of an object below the tree's object, with the name of
+/// that object.
 class TreeVariable : public Component {
 public:
-    /// Back to what the template says.
+    /// Resets the value to that of the template.
     virtual void Restore() = 0;
     RECORD(TreeVariable)
 
@@ -31,8 +32,8 @@ private:
     T m_first{};
 };
 
-/// A field of a step: a variable of the tree, or a value of its own. { "Variable": "@variables/Time" } or { "Value": 5
-/// }
+/// A field of a task that holds its own value or refers to a variable of the tree: { "Value": 5 } or { "Variable":
+/// "@variables/Time" }.
 template <class V> struct TreeField {
     Handle<V> Variable;
     typename V::ValueType Value{};
@@ -41,8 +42,8 @@ template <class V> struct TreeField {
     void Set(typename V::ValueType value) { (Variable ? Variable->Value : Value) = std::move(value); }
 };
 
-// A kind of variable, and the kind of field that takes it: in the header SHARED_VARIABLE(SharedFloat, float), in the
-// source DESCRIBE_SHARED(SharedFloat). A step then has the member SharedFloat::Field.
+// Defines a variable type and the type of the fields that use it: SHARED_VARIABLE(SharedFloat, float) in the header,
+// DESCRIBE_SHARED(SharedFloat) in the source. A task then has a member of type SharedFloat::Field.
 #define SHARED_VARIABLE(Name, ...)                                                                                     \
     struct Name final : engine::TreeVariableOf<__VA_ARGS__> {                                                          \
         struct Field : engine::TreeField<Name> {                                                                       \

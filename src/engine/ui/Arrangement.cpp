@@ -13,7 +13,7 @@ DESCRIBE(LayoutSize, Base<Component>, Min, Preferred, Flexible, IsIgnored)
 
 static float On(int axis, Vector2f v) { return axis == 0 ? v.X : v.Y; }
 
-/// With the spaces between them.
+/// Includes the spacing between them.
 static SizeWish Sum(std::span<const SizeWish> wishes, float spacing) {
     SizeWish sum;
     for (const SizeWish& wish : wishes) {
@@ -71,7 +71,8 @@ void Arrangement::Arrange(int axis, Vector2f size, std::span<const SizeWish> chi
         ArrangeAcross(axis, On(axis, size), children, slots);
 }
 
-/// Between the smallest and the preferred sizes, all shrink alike. What is left beyond those goes to the flexible.
+/// If there isn't enough space for the preferred sizes, all children shrink proportionally towards their minimum sizes.
+/// Any extra space goes to the flexible children.
 void Arrangement::ArrangeLine(int axis, float size, std::span<const SizeWish> children, std::span<Slot> slots) const {
     const bool isFilled = axis == 0 ? FillsWidth : FillsHeight;
     const float room = size - Free(axis), spacing = On(axis, Spacing);

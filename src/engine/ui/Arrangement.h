@@ -10,27 +10,27 @@ namespace engine {
 
 ENUM(ArrangementKind, int32_t, Row, Column, Grid)
 
-/// Lays out the rectangles below its own one after the other. Skips those that are switched off.
+/// A layout that arranges the child rectangles in a row, column or grid. Inactive children are skipped.
 class Arrangement : public Component {
 public:
     ArrangementKind Kind = ArrangementKind::Column;
-    float Left = 0, Right = 0, Top = 0, Bottom = 0; // kept free at its edges
+    float Left = 0, Right = 0, Top = 0, Bottom = 0; // padding
     Vector2f Spacing;
-    TextAnchor Align = TextAnchor::UpperLeft; // where they lie when room is left
-    // Children get the size that they wish for, in place of the one that they have.
+    TextAnchor Align = TextAnchor::UpperLeft; // alignment if there is extra space
+    // Whether children get their preferred size instead of keeping their current one.
     bool SetsWidth = true, SetsHeight = true;
-    // Whether the things in it share the room that is left.
+    // Whether the children share any extra space.
     bool FillsWidth = false, FillsHeight = false;
-    // What a grid has besides:
+    // Only for a grid:
     Vector2f CellSize{100, 100};
-    int32_t ColumnCount = 0; // as many as there is room for
+    int32_t ColumnCount = 0; // 0: as many as fit
 
-    /// Along an axis: 0 is x, 1 is y.
+    /// The axis is 0 for x and 1 for y.
     bool Sets(int axis) const { return axis == 0 ? SetsWidth : SetsHeight; }
-    /// What it needs for all children. `width` is its own, as far as it is known.
+    /// The size needed for all children. `width` is the layout's own width, if already known.
     SizeWish WishFor(int axis, std::span<const SizeWish> children, float width) const;
     struct Slot {
-        float Start, Size; // from its left or upper edge
+        float Start, Size; // from the left or upper edge
     };
     void Arrange(int axis, Vector2f size, std::span<const SizeWish> children, std::span<Slot> slots) const;
     RECORD(Arrangement)
@@ -38,7 +38,7 @@ public:
 private:
     bool RunsAlong(int axis) const { return (Kind == ArrangementKind::Row) == (axis == 0); }
     float Free(int axis) const { return axis == 0 ? Left + Right : Top + Bottom; }
-    /// 0, 0.5 or 1.
+    /// Returns 0, 0.5 or 1.
     float AlignOn(int axis) const;
     int32_t ColumnsIn(float width) const;
     void ArrangeLine(int axis, float size, std::span<const SizeWish> children, std::span<Slot> slots) const;
@@ -46,7 +46,7 @@ private:
     void ArrangeGrid(int axis, Vector2f size, std::span<Slot> slots) const;
 };
 
-/// Makes its rectangle as large as what it holds wishes.
+/// Gives its rectangle the preferred size of its content.
 class FitToContent : public Component {
 public:
     bool IsWidthFitted = false, IsHeightFitted = true;
@@ -54,11 +54,11 @@ public:
     RECORD(FitToContent)
 };
 
-/// What its rectangle wishes for, whatever it holds. Negative: as it would be without this.
+/// Overrides the size that its rectangle requests for its content. Negative values have no effect.
 class LayoutSize : public Component {
 public:
     Vector2f Min{-1, -1}, Preferred{-1, -1}, Flexible{-1, -1};
-    bool IsIgnored = false; // the arrangement above leaves it where it is
+    bool IsIgnored = false; // the parent's layout doesn't move it
     SizeWish Over(SizeWish wish, int axis) const;
     RECORD(LayoutSize)
 };

@@ -11,20 +11,20 @@ namespace engine {
 
 ENUM(BoundValue, int32_t, Value, Nothing, Text, Number)
 
-/// What a designer lets an event do: an operation of a component, by name.
+/// An action that designers connect to an event: the name of an operation of a component.
 struct Binding {
     Handle<Component> Target;
     std::string Operation;
-    BoundValue Passes{}; // the event's own value, if it has one, or what is given here
+    BoundValue Passes{}; // the event's own value, if it has one, or one of the values below
     std::string Text;
     float Number = 0;
 
-    /// `value` is that of the event, or empty.
+    /// `value` is the event's value, or empty.
     void Call(const std::any& value) const;
     RECORD(Binding)
 };
 
-/// Tells code, and then whom the designer named.
+/// Notifies the subscribers in code, then calls the designers' bindings.
 template <class... Value>
 void Raise(const ActionNative<Value...>& event, const BXList<Binding>& bindings,
            const std::type_identity_t<Value>&... value) {

@@ -20,9 +20,9 @@ static bool Contains(const Rect& area, Vector2f point) {
     return point.X >= area.Min.X && point.X < area.Max.X && point.Y >= area.Min.Y && point.Y < area.Max.Y;
 }
 
-// ---- Where it is
+// ---- Position and size
 
-/// What the camera sees at that distance, in units of the scene.
+/// The size of the camera's view at that distance, in scene units.
 static Vector2f SizeSeen(const Camera& camera, float distance) {
     const float half = camera.IsOrthographic
                            ? camera.OrthographicSize
@@ -49,7 +49,7 @@ std::pair<const LayoutTree*, int32_t> Canvas::Rectangles() const {
     const LayoutTree& tree = own->Tree();
     const int32_t index = own->m_node;
     const bool isThere = size_t(index) < tree.Nodes().size() && tree.Nodes()[index].Rectangle == own.Get();
-    if (!isThere) return {}; // it waits for its end
+    if (!isThere) return {}; // it is about to be destroyed
     return {&tree, index};
 }
 
@@ -78,7 +78,8 @@ Bounds Canvas::Box() const {
     return tree ? BoxOf(place, tree->Nodes()[index].Rectangle->Area()) : Bounds{place.Origin, {}};
 }
 
-/// What the groups above its rectangle come to: they rule a canvas that sorts itself too.
+/// Returns the combined opacity of all parent groups, and whether they block pointers. They also affect a canvas that
+/// sorts itself.
 static std::pair<float, bool> OpacityAndBlockingAbove(const LayoutTree& tree, int32_t index) {
     float opacity = 1;
     bool isBlocking = true;
@@ -125,7 +126,7 @@ void Canvas::Draw(DrawList& list, const LayoutTree& tree, int32_t index, float o
     if (node.Mask) list.EndClip();
 }
 
-// ---- Fingers
+// ---- Pointer hits
 
 struct Canvas::Search {
     const Canvas& Canvas;
@@ -142,7 +143,7 @@ Handle<SceneObject> Canvas::Hit(const Ray& ray) const {
     return search.Hit ? Handle<SceneObject>(*search.Hit) : nullptr;
 }
 
-/// What is drawn later lies above, so the last one counts.
+/// Widgets that are drawn later are on top, so the last hit counts.
 void Canvas::Find(Search& search, int32_t index, bool isBlocking) {
     const auto& nodes = search.Tree.Nodes();
     const LayoutTree::Node& node = nodes[index];

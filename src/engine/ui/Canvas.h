@@ -7,43 +7,43 @@ namespace engine {
 
 class LayoutTree;
 
-/// Shows the widgets below its object. With a camera, it fills what that sees, at a distance from it; otherwise it lies
-/// in the scene like other things. A canvas within another is a part of it, unless it sorts itself.
+/// Draws the widgets under its object. If it has a camera, it fills the camera's view at a fixed distance; otherwise it
+/// is placed in the scene like other objects. A nested canvas is drawn as part of its parent, unless it sorts itself.
 class Canvas : public Renderer {
 public:
-    /// A unit of the scene has so many of a canvas.
+    /// The number of canvas units per scene unit.
     static constexpr float UnitsPerUnit = 100;
 
     Handle<engine::Camera> Camera;
     float PlaneDistance = 100;
     bool SortsItself = false;
 
-    /// In pixels of the screen.
+    /// In screen pixels.
     Vector2i PixelSize() const;
-    /// Whether it is drawn by itself.
+    /// False if it is drawn as part of a parent canvas.
     bool IsOwn() const;
-    /// What it hangs on: its own, that of the canvas above, or else the camera that sees it and draws last.
+    /// The camera that shows it: its own, that of a parent canvas, or else the last-drawn camera that sees its layer.
     Handle<engine::Camera> SeenBy() const;
-    /// The topmost widget that a finger would hit there. None where there is none.
+    /// Returns the topmost widget that a touch would hit, or null.
     Handle<SceneObject> Hit(const Ray& ray) const;
 
-    /// All that are switched on.
+    /// All enabled canvases.
     static const std::vector<Canvas*>& All() noexcept { return s_all; }
-    /// Brings all canvases up to date at once, and not just before they are drawn.
+    /// Updates the layout of all canvases now, instead of just before they are drawn.
     static void UpdateAll();
 
     Bounds Box() const override;
     void Draw(DrawList& list) const override;
     RECORD(Canvas)
 
-    /// Takes the place and size that the camera gives it. The layout calls it.
+    /// Moves and resizes the canvas to fit its camera. Called by the layout.
     void FollowCamera() const;
 
 private:
     void OnEngineEnabled() final;
     void OnEngineDisabled() final;
     struct Search;
-    /// Its rectangles, up to date, and the place of its own among them.
+    /// Its up-to-date layout, and the index of its own rectangle.
     std::pair<const LayoutTree*, int32_t> Rectangles() const;
     void Draw(DrawList& list, const LayoutTree& tree, int32_t index, float opacity) const;
     static void Find(Search& search, int32_t index, bool isBlocking);

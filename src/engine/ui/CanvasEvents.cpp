@@ -8,8 +8,8 @@
 namespace engine {
 
 namespace {
-constexpr float DragThreshold = 10;                        // pixels
-constexpr float FirstRepeat = 0.5f, RepeatInterval = 0.1f; // seconds, of a direction that is held
+constexpr float DragThreshold = 10;                        // in pixels
+constexpr float FirstRepeat = 0.5f, RepeatInterval = 0.1f; // in seconds, while a direction is held
 
 float LengthOf(Vector2f from, Vector2f to) { return std::hypot(to.X - from.X, to.Y - from.Y); }
 }
@@ -21,7 +21,7 @@ std::optional<Vector2f> PointOn(const SceneObject& object, const Ray& ray) {
     if (approach == 0) return {};
     const float distance = Vector3f::Dot(normal, plane.Origin - ray.Origin) / approach;
     const Vector3f point = ray.Origin + ray.Direction * distance - plane.Origin;
-    // Its parts along both axes, which needn't be at right angles.
+    // Its coordinates along both axes, which may not be perpendicular.
     const float area = normal.sqrMagnitude();
     return Vector2f{Vector3f::Dot(Vector3f::Cross(point, plane.Y), normal) / area,
                     Vector3f::Dot(Vector3f::Cross(plane.X, point), normal) / area};
@@ -35,7 +35,7 @@ void CanvasEvents::RunSafely(const std::function<void()>& callback) {
     base::Unhandled::Run(base::UnhandledKind::Frame, callback);
 }
 
-// ---- A frame
+// ---- Update
 
 void CanvasEvents::Step(float seconds) {
     Input& input = Input::Current();
@@ -84,11 +84,11 @@ void CanvasEvents::Point(int32_t id, Vector2f position, bool isDown, bool isUp, 
     if (!isUp) return;
     Release(pointer);
     if (id == PointerEvent::MousePointer) return;
-    Hover(pointer, nullptr); // a finger that is lifted is nowhere
+    Hover(pointer, nullptr); // a lifted finger doesn't hover
     pointer.IsGone = true;
 }
 
-/// A cursor that is hidden points nowhere.
+/// Removes the mouse pointer while the cursor is hidden.
 void CanvasEvents::LoseMouse() {
     const auto mouse = std::ranges::find(m_pointers, PointerEvent::MousePointer, &Pointer::Id);
     if (mouse == m_pointers.end()) return;
@@ -99,14 +99,14 @@ void CanvasEvents::LoseMouse() {
     Hover(pointer, nullptr);
 }
 
-/// Looks for what the pointer touches on the canvas that lies topmost there.
+/// Finds the widget under the pointer on the topmost canvas.
 void CanvasEvents::FindHit(Pointer& pointer) {
     m_candidates.clear();
     for (const Canvas* canvas : Canvas::All()) {
         const Handle<Camera> camera = canvas->IsOwn() ? canvas->SeenBy() : nullptr;
         if (!camera) continue;
         const float distance = camera->WorldToViewport(canvas->GetObject().Position()).Z;
-        const int32_t place = -int32_t(m_candidates.size()); // among equals, the first
+        const int32_t place = -int32_t(m_candidates.size()); // if all else is equal, the first one wins
         m_candidates.push_back(
             {{camera->Depth, canvas->SortingLayerNumber(), canvas->SortingOrder, -distance, place}, canvas, camera});
     }
@@ -124,7 +124,7 @@ bool CanvasEvents::IsOverElement(int32_t pointer) const {
     return std::ranges::any_of(m_pointers, [&](const auto& known) { return known->Id == pointer && known->Hit; });
 }
 
-/// All objects above the hit one are entered with it.
+/// All parents of the hit object are entered as well.
 void CanvasEvents::Hover(Pointer& pointer, Handle<SceneObject> over) {
     std::vector<Handle<SceneObject>> entered;
     for (; over; over = over->Parent()) entered.push_back(over);
@@ -148,7 +148,7 @@ void CanvasEvents::Press(Pointer& pointer) {
     if (pointer.Dragged) Send(*pointer.Dragged, &IPotentialDrag::OnPotentialDrag, pointer);
 }
 
-/// Whoever drags something else than what he pressed has let that go.
+/// If the dragged object isn't the pressed one, the pressed one is released when the drag starts.
 void CanvasEvents::Drag(Pointer& pointer) {
     if (!pointer.Dragged) return;
     if (!pointer.IsDragging) {

@@ -8,7 +8,7 @@ namespace engine {
 class Canvas;
 class ScrollView;
 
-/// Tells the components of canvases what fingers, mouse and keys do. The application takes it through each frame.
+/// Sends touch, mouse and key events to the components on canvases. The application updates it in each frame.
 class CanvasEvents {
 public:
     CanvasEvents() = default;
@@ -16,25 +16,26 @@ public:
     static CanvasEvents& Current() { return *BX::Core::SingletonManual<CanvasEvents>::Instance(); }
 
     void Step(float seconds);
-    /// What goes on by itself, once all others have moved.
+    /// Updates inertia and similar effects, after everything else has moved.
     void Settle(float seconds);
 
-    /// The object that gets what is typed.
+    /// The object that gets the keyboard input.
     Handle<SceneObject> Selected() const noexcept { return m_selected; }
     void Select(Handle<SceneObject> object);
     bool IsOverElement(int32_t pointer = PointerEvent::MousePointer) const;
 
-    /// To all components of the object that want it. False when there is none. An event may be delivered by hand too.
+    /// Sends the event to all components of the object that handle it. Returns false if there are none. Can also be
+    /// used to send events from code.
     template <class Handler>
     static bool Send(SceneObject& to, void (Handler::*operation)(PointerEvent&), PointerEvent& event) {
         return Tell(to, operation, event);
     }
-    /// To every object above, from the nearest on.
+    /// Sends the event to all parents, the nearest first.
     template <class Handler>
     static void SendToParents(SceneObject& of, void (Handler::*operation)(PointerEvent&), PointerEvent& event) {
         for (Handle<SceneObject> above = of.Parent(); above; above = above->Parent()) Send(*above, operation, event);
     }
-    /// The object itself or the nearest above it that has such a component.
+    /// Returns the object itself or its nearest parent with such a component.
     template <class Handler> static Handle<SceneObject> Find(Handle<SceneObject> from) {
         while (from && HandlersOn<Handler>(*from).empty()) from = from->Parent();
         return from;
@@ -58,7 +59,7 @@ private:
     }
 
     struct Pointer : PointerEvent {
-        std::vector<Handle<SceneObject>> Entered; // from the hit object up
+        std::vector<Handle<SceneObject>> Entered; // the hit object and its parents
         bool IsCancelled = false;
         bool IsGone = false;
     };
@@ -74,16 +75,16 @@ private:
     static void Release(Pointer& pointer);
     void MoveSelected(float seconds);
 
-    /// What a pointer may hit.
+    /// A canvas that a pointer may hit.
     struct Candidate {
-        std::tuple<float, int32_t, int32_t, float, int32_t> Rank; // the highest lies topmost
+        std::tuple<float, int32_t, int32_t, float, int32_t> Rank; // the highest is on top
         const engine::Canvas* Canvas;
         Handle<engine::Camera> Camera;
     };
-    std::vector<Candidate> m_candidates; // of the last search; keeps its memory
+    std::vector<Candidate> m_candidates; // of the last search; reused
 
-    std::vector<std::unique_ptr<Pointer>> m_pointers; // callbacks may lead to others
-    BXList<Handle<ScrollView>> m_scrollViews;         // that are switched on
+    std::vector<std::unique_ptr<Pointer>> m_pointers; // unique_ptr, since callbacks may add pointers
+    BXList<Handle<ScrollView>> m_scrollViews;         // only the enabled ones
     Handle<SceneObject> m_selected;
     Vector2i m_direction;
     float m_secondsToRepeat = 0;

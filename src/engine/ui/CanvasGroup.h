@@ -4,20 +4,20 @@
 
 namespace engine {
 
-/// Rules all that lies below its object on a canvas.
+/// Common settings for everything under its object on a canvas.
 class CanvasGroup : public Component {
 public:
-    /// That of an object, which gets one if it has none.
+    /// Returns the group of an object, adding one if necessary.
     static CanvasGroup& Of(SceneObject& object);
 
     float Opacity = 1;
-    /// Whether what lies below takes presses. It shows at once when it doesn't.
+    /// Whether the controls in this group accept input. If not, they are shown as disabled.
     bool Interactable() const noexcept { return m_isInteractable; }
     void SetInteractable(bool isInteractable);
-    bool BlocksPointers = true; // false: fingers reach what lies behind
+    bool BlocksPointers = true; // false: touches reach the objects behind
     bool IgnoresParents = false;
 
-    /// Whether no group above, up to one that ignores its parents, says otherwise.
+    /// True if no parent group disables interaction, up to the first one that ignores its parents.
     static bool AllowsInteraction(const SceneObject& object);
     RECORD(CanvasGroup)
 
@@ -29,7 +29,7 @@ private:
     bool m_isInteractable = true;
 };
 
-/// Hides all below its object that lies outside its rectangle.
+/// Clips its object's children to its rectangle.
 class Mask : public Component {
     RECORD(Mask)
 };

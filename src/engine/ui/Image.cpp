@@ -7,7 +7,7 @@ namespace engine {
 
 DESCRIBE(Image, Base<Widget>, Sprite, KeepsAspect, Fill, FillFrom)
 
-/// A canvas counts in hundredths of what sprites in the scene count in.
+/// Canvas units are a hundredth of scene units.
 static float PixelsPerUnitOf(const Sprite& sprite) { return sprite.PixelsPerUnit / 100; }
 
 SizeWish Image::WishFor(int axis, float) const {

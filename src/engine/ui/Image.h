@@ -6,18 +6,18 @@
 
 namespace engine {
 
-/// From which edge a picture fills up.
+/// The edge from which a picture is filled.
 ENUM(FillFrom, int32_t, Left, Right, Bottom, Top)
 
-/// A picture across its rectangle; without one a plain surface.
+/// A picture that fills its rectangle, or a plain surface if there is none.
 class Image : public Widget {
 public:
     base::Ref<engine::Sprite> Sprite;
     bool KeepsAspect = false;
-    float Fill = 1; // how much of it is shown, 0 to 1
+    float Fill = 1; // the visible fraction, from 0 to 1
     engine::FillFrom FillFrom{};
 
-    /// As large as the sprite is in the scene.
+    /// The same size as the sprite has in the scene.
     SizeWish WishFor(int axis, float width) const override;
     void Draw(DrawList& list, const Affine& toWorld, const Rect& area, float opacity) const override;
     RECORD(Image)

@@ -24,13 +24,13 @@ void InputField::OnEngineDisabled() {
     End();
 }
 
-// ---- The text
+// ---- Text
 
 void InputField::SetText(std::string text) {
     if (text != m_text) Write(std::move(text), std::numeric_limits<int32_t>::max());
 }
 
-/// Whoever hears of it may set another text, behind which the player goes on.
+/// A subscriber of the event may set another text; the caret is then placed at its end.
 void InputField::Write(std::string text, int32_t caret) {
     const bool isNew = text != m_text;
     SetTextWithoutEvent(std::move(text));
@@ -88,7 +88,7 @@ void InputField::Insert(std::u16string_view text) {
     Write(base::ToUtf8(units), caret);
 }
 
-// ---- Writing
+// ---- Editing
 
 void InputField::OnSelect() {
     Selectable::OnSelect();
@@ -120,7 +120,7 @@ void InputField::End() {
 }
 
 void InputField::OnPointerClick(PointerEvent& event) {
-    Begin(); // it may be selected since it took no text
+    Begin(); // it may have been selected while it was disabled
     const auto point = Shown ? event.On(Shown->GetObject()) : std::nullopt;
     const Handle<Rectangle> area = Shown ? Shown->GetObject().Get<Rectangle>() : nullptr;
     if (!point || !area || !m_isEditing) return;
@@ -133,7 +133,7 @@ void InputField::OnWrite() {
     if (m_keyboard) TakeKeyboard();
     if (m_isEditing) TakeKeys();
     if (m_isEditing) TakeTyped();
-    Show(); // the caret blinks
+    Show(); // makes the caret blink
 }
 
 void InputField::TakeKeyboard() {
@@ -177,7 +177,7 @@ void InputField::Obey(char16_t command) {
     }
 }
 
-/// A field has one line, whatever was copied.
+/// Converts the text to a single line.
 void InputField::Paste() {
     std::u16string text = base::ToUtf16(Clipboard::Text());
     std::erase(text, u'\r');
@@ -186,7 +186,7 @@ void InputField::Paste() {
     Insert(text);
 }
 
-/// Whoever hears of it may let him go on writing.
+/// A subscriber of the event may let the player continue editing.
 void InputField::Enter() {
     m_isEntered = true;
     CanvasEvents::Current().Select(nullptr);
@@ -195,7 +195,7 @@ void InputField::Enter() {
 
 bool InputField::IsEntered() const { return m_isEntered || (m_keyboard && m_keyboard->Status == KeyboardStatus::Done); }
 
-// ---- What it shows
+// ---- Display
 
 void InputField::Show() {
     if (Shown) Shown->SetText(IsSecret ? std::string(base::Utf16Length(m_text), '*') : m_text);
@@ -203,7 +203,7 @@ void InputField::Show() {
     if (CaretArea) ShowCaret();
 }
 
-/// The caret lies over all that is selected.
+/// If the text is selected, the caret covers all of it.
 void InputField::ShowCaret() {
     constexpr double BlinkTime = 0.53;
     constexpr float SelectionOpacity = 0.4f;

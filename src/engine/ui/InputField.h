@@ -7,38 +7,40 @@
 
 namespace engine {
 
-/// A text that the player writes: from its selection until Return, Escape or the selection of something else.
+/// A text field. Editing starts when it is selected, and ends with Return, Escape or the selection of something else.
 /// Characters are counted in UTF-16 units.
 class InputField : public Selectable, public IPointerClick, public IWriting {
 public:
     Handle<Label> Shown;
-    Handle<Widget> Placeholder;  // shown while there is no text
-    Handle<Rectangle> CaretArea; // stands where the next character comes
-    int32_t CharacterLimit = 0;  // none
-    bool IsSecret = false;       // shown as stars
+    Handle<Widget> Placeholder;  // shown while the text is empty
+    Handle<Rectangle> CaretArea; // placed at the position of the next character
+    int32_t CharacterLimit = 0;  // 0: no limit
+    bool IsSecret = false;       // shown as asterisks
     BXList<Binding> WhenChanged, WhenEnded;
     ActionNative<const std::string&> EventChanged, EventEnded;
-    /// Asked for each character that is added: what comes in its place, 0 being nothing. Gets the text and the place.
+    /// Called for each added character, with the text and the position. Returns the character to insert instead, or 0
+    /// for none.
     std::function<char16_t(const std::string& text, int32_t place, char16_t character)> Validate;
 
     const std::string& Text() const noexcept { return m_text; }
     void SetText(std::string text);
-    /// The caret goes behind it, unless it stands there already.
+    /// Moves the caret to the end, unless the text is the same.
     void SetTextWithoutEvent(std::string text);
     int32_t Caret() const noexcept { return m_caret; }
     void SetCaret(int32_t place);
-    /// What is written next replaces it.
+    /// The next input replaces the selected text.
     void SelectAll();
-    /// Whether the player is writing.
+    /// True while the player is editing the text.
     bool IsEditing() const noexcept { return m_isEditing; }
-    /// At EventEnded: whether he has pressed Enter, of which the keys may tell later, and not only left the field.
+    /// Call it in EventEnded: true if the player pressed Enter, rather than just leaving the field. The state of the
+    /// keys may not show that yet.
     bool IsEntered() const;
-    /// The system's own, while the player writes.
+    /// The system's on-screen keyboard during editing, or null.
     const base::Ref<OnScreenKeyboard>& Keyboard() const noexcept { return m_keyboard; }
 
     void OnSelect() override;
     void OnDeselect() override;
-    /// Puts the caret there.
+    /// Places the caret there.
     void OnPointerClick(PointerEvent& event) override;
     void OnWrite() final;
     RECORD(InputField)
@@ -57,20 +59,20 @@ private:
     void Insert(std::u16string_view text);
     void Paste();
     void Erase(int32_t from, int32_t to);
-    /// What is selected, or else a character.
+    /// Deletes the selection, or else a character next to the caret.
     void EraseBeside(int32_t by);
     void Begin();
     void End();
     void Show();
     void ShowCaret();
-    /// The next place that is no middle of a character.
+    /// Returns the next position that isn't inside a surrogate pair.
     int32_t Step(int32_t from, int32_t by) const;
 
     std::string m_text;
     int32_t m_caret = 0;
     bool m_isEditing = false, m_isAllSelected = false, m_isEntered = false;
     std::optional<Vector2f> m_caretSize;
-    double m_editedAt = 0; // the caret blinks from then on
+    double m_editedAt = 0; // the start time of the caret's blinking
     base::Ref<OnScreenKeyboard> m_keyboard;
 };
 

@@ -5,24 +5,24 @@
 
 namespace engine {
 
-/// A text in its rectangle. Its colour changes that of the style.
+/// A text in its rectangle. Its color is multiplied with that of the style.
 class Label : public Widget {
 public:
     Label() { IsTarget = false; }
 
     const std::string& Text() const noexcept { return m_block.Text(); }
-    /// Game classes may change what becomes of a text.
+    /// Virtual, so that game classes can change the displayed text.
     virtual void SetText(std::string text);
     const TextStyle& Style() const noexcept { return m_block.Style(); }
     void SetStyle(TextStyle style);
-    /// Its lines and letters, as they lie in the rectangle now.
+    /// The current positions of its lines and glyphs in the rectangle.
     const TextLayout& Layout() const;
-    /// The same for another text.
+    /// The layout that another text would have in this label.
     TextLayout LayoutOf(std::string_view text) const;
 
     SizeWish WishFor(int axis, float width) const override;
     void Draw(DrawList& list, const Affine& toWorld, const Rect& area, float opacity) const override;
-    /// Shows its own name.
+    /// Displays the object's name.
     void FillSample() override;
     RECORD(Label)
 

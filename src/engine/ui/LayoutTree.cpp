@@ -14,9 +14,9 @@ static float& Along(int axis, Vector2f& v) { return axis == 0 ? v.X : v.Y; }
 static float Along(int axis, const Vector2f& v) { return axis == 0 ? v.X : v.Y; }
 
 void LayoutTree::Update() {
-    if (m_isUpdating) return; // a widget asks for its own size while it tells its wish
+    if (m_isUpdating) return; // a widget may ask for its own size while it computes its preferred size
     const SceneObject& top = m_top.GetObject();
-    const bool wasInAnother = m_top.m_node != 0; // which has given its rectangles other numbers
+    const bool wasInAnother = m_top.m_node != 0; // in another tree, which has numbered its rectangles differently
     const bool isOther = !m_isBuilt || wasInAnother || m_treeVersion != top.TreeVersion();
     if (isOther) {
         m_nodes.clear();
@@ -36,11 +36,11 @@ void LayoutTree::Rebuild() {
     m_contentVersion = m_top.GetObject().ContentVersion();
     m_wishVersion = m_top.GetObject().WishVersion();
     m_isArranged.assign(m_nodes.size(), false);
-    for (const Node& node : m_nodes) { // what somebody has moved stays there
+    for (const Node& node : m_nodes) { // keep objects where other code has moved them
         const Vector2f by = node.Rectangle->MovedBy();
         node.Rectangle->m_position = {node.Rectangle->m_position.X + by.X, node.Rectangle->m_position.Y + by.Y};
     }
-    for (const int axis : {0, 1}) { // heights may follow from widths
+    for (const int axis : {0, 1}) { // x first, since heights may depend on widths
         if (m_goesByWishes) FindWishes(axis);
         PlaceAll(axis);
     }
@@ -54,7 +54,7 @@ void LayoutTree::Collect(SceneObject& object, Rectangle& rectangle, int32_t pare
     for (const auto& component : object.Components()) {
         if (!component->IsOn()) continue;
         const base::RecordType& type = component->AsRecord().Type;
-        const auto take = [&]<class T>(T*& member) { // much faster than dynamic_cast, and screens have many components
+        const auto take = [&]<class T>(T*& member) { // much faster than dynamic_cast, for many components
             if (!member && type.Is(base::RecordTypeOf<T>())) member = static_cast<T*>(component.Get());
         };
         take(node.Widget);
@@ -74,7 +74,7 @@ void LayoutTree::Collect(SceneObject& object, Rectangle& rectangle, int32_t pare
     m_nodes[index].End = int32_t(m_nodes.size());
 }
 
-// ---- Sizes, from the leaves up
+// ---- Preferred sizes, from the leaves to the root
 
 void LayoutTree::FindWishes(int axis) {
     for (auto node = m_nodes.rbegin(); node != m_nodes.rend(); ++node) node->Wishes[axis] = WishOf(*node, axis);
@@ -107,7 +107,7 @@ void LayoutTree::FindArranged(int32_t index, int axis) {
     }
 }
 
-// ---- Places, from the top down
+// ---- Positions, from the root to the leaves
 
 void LayoutTree::PlaceAll(int axis) {
     for (size_t i = 0; i < m_nodes.size(); ++i) {
@@ -126,7 +126,7 @@ void LayoutTree::PlaceByAnchors(Node& node, int axis) {
     Along(axis, rectangle.m_size) = between + Along(axis, rectangle.m_sizeDelta);
 }
 
-/// The children hang on the upper left corner from then on.
+/// This anchors the children to the upper left corner.
 void LayoutTree::Arrange(int32_t index, int axis) {
     const Node& node = m_nodes[index];
     FindArranged(index, axis);

@@ -18,21 +18,21 @@ class Rectangle;
 class SceneObject;
 class Widget;
 
-/// All rectangles below a topmost one, in the order in which they are drawn, with the components that matter to
-/// canvases.
+/// The layout of a root rectangle and all rectangles below it, in drawing order, with the components that are relevant
+/// for canvases.
 class LayoutTree {
 public:
     struct Node {
         SceneObject* Object;
         engine::Rectangle* Rectangle;
-        int32_t Parent; // -1 for the topmost one
-        int32_t End;    // all before it and behind this one lie below it
-        bool IsShown;   // by the switches of its object and those above, up to the topmost one
+        int32_t Parent; // -1 for the root
+        int32_t End;    // the index after its last descendant
+        bool IsShown;   // its object and all parents below the root are active
         engine::Widget* Widget = nullptr;
         engine::Canvas* Canvas = nullptr;
         CanvasGroup* Group = nullptr;
         engine::Mask* Mask = nullptr;
-        // Components that rule sizes:
+        // Components that determine sizes:
         engine::Arrangement* Arrangement = nullptr;
         FitToContent* Fit = nullptr;
         LayoutSize* Size = nullptr;
@@ -41,7 +41,7 @@ public:
 
     explicit LayoutTree(Rectangle& top) : m_top(top) {}
 
-    /// Looks for what has changed, and lays everything out again if something has.
+    /// Updates the layout if something has changed.
     void Update();
     void Rebuild();
     const std::vector<Node>& Nodes() const noexcept { return m_nodes; }
@@ -50,7 +50,8 @@ private:
     void Collect(SceneObject& object, Rectangle& rectangle, int32_t parent, bool isShown);
     void FindWishes(int axis);
     SizeWish WishOf(const Node& node, int axis);
-    /// Fills m_arranged with the children that the node's arrangement lays out, and m_childWishes with their wishes.
+    /// Fills m_arranged with the children that the node's layout component arranges, and m_childWishes with their
+    /// preferred sizes.
     void FindArranged(int32_t index, int axis);
     void PlaceAll(int axis);
     void PlaceByAnchors(Node& node, int axis);
@@ -59,12 +60,12 @@ private:
 
     Rectangle& m_top;
     std::vector<Node> m_nodes;
-    std::vector<char> m_isArranged; // by index: an arrangement has placed it
+    std::vector<char> m_isArranged; // by index: true if placed by a layout component
     std::vector<int32_t> m_arranged;
     std::vector<SizeWish> m_childWishes;
     std::vector<Arrangement::Slot> m_slots;
     uint32_t m_treeVersion = 0, m_contentVersion = 0, m_wishVersion = 0;
-    bool m_goesByWishes = false; // somewhere
+    bool m_goesByWishes = false; // a node uses preferred sizes
     bool m_isBuilt = false;
     bool m_isUpdating = false;
 };

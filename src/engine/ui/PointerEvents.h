@@ -5,30 +5,31 @@
 
 namespace engine {
 
-/// What a finger or the mouse does on a canvas.
+/// A touch or mouse event on a canvas.
 struct PointerEvent {
     static constexpr int32_t MousePointer = -1;
 
-    int32_t Id = MousePointer; // or the finger's number
-    Vector2f Position;         // in pixels of the screen, from the lower left corner
-    Vector2f Delta;            // since the event before
+    int32_t Id = MousePointer; // or the finger's ID
+    Vector2f Position;         // in screen pixels from the lower left corner
+    Vector2f Delta;            // since the previous event
     Vector2f PressPosition;
-    float Wheel = 0;             // steps away from the user
-    Handle<SceneObject> Hit;     // the topmost widget under it
-    Handle<SceneObject> Pressed; // who got the press
+    float Wheel = 0;             // in steps; positive away from the user
+    Handle<SceneObject> Hit;     // the topmost widget under the pointer
+    Handle<SceneObject> Pressed; // the object that received the press
     Handle<SceneObject> Dragged;
     bool IsDragging = false;
-    Handle<engine::Camera> Camera; // that shows the canvas which was hit, now or at the press
+    Handle<engine::Camera> Camera; // shows the canvas that is hit, or that was hit by the press during a drag
 
-    /// Where it points to on the plane of an object, in the object's own space. None when it can't be seen.
+    /// The position on the plane of an object, in the object's local space. Nullopt if it isn't visible.
     std::optional<Vector2f> On(const SceneObject& object) const;
 };
 
-/// Where a ray goes through the plane of an object, in the object's own space.
+/// Where a ray intersects the plane of an object, in the object's local space.
 std::optional<Vector2f> PointOn(const SceneObject& object, const Ray& ray);
 
-// What components of canvases may want to know. Presses, clicks, drags and turns of the wheel go to the nearest object
-// at or above the hit one that has a component for them, and there to all of these. Those switched off hear nothing.
+// The events that components on canvases can handle. Presses, clicks, drags and the wheel are sent to the hit object or
+// its nearest parent that has a component for the event, and to all such components there. Disabled components don't
+// get any events.
 
 struct IPointerEnter {
     virtual ~IPointerEnter() = default;
@@ -46,12 +47,12 @@ struct IPointerUp {
     virtual ~IPointerUp() = default;
     virtual void OnPointerUp(PointerEvent& event) = 0;
 };
-/// Released where it was pressed, without a drag.
+/// Pressed and released on the same object, without dragging.
 struct IPointerClick {
     virtual ~IPointerClick() = default;
     virtual void OnPointerClick(PointerEvent& event) = 0;
 };
-/// Pressed by somebody who may go on to drag.
+/// Pressed, which may be the start of a drag.
 struct IPotentialDrag {
     virtual ~IPotentialDrag() = default;
     virtual void OnPotentialDrag(PointerEvent& event) = 0;
@@ -60,7 +61,7 @@ struct IBeginDrag {
     virtual ~IBeginDrag() = default;
     virtual void OnBeginDrag(PointerEvent& event) = 0;
 };
-/// Only who has this is dragged.
+/// Only objects with this interface can be dragged.
 struct IDrag {
     virtual ~IDrag() = default;
     virtual void OnDrag(PointerEvent& event) = 0;
@@ -74,7 +75,7 @@ struct IWheel {
     virtual void OnWheel(PointerEvent& event) = 0;
 };
 
-// To the selected object only:
+// Only sent to the selected object:
 
 struct ISelection {
     virtual ~ISelection() = default;
@@ -83,12 +84,12 @@ struct ISelection {
 };
 struct IMove {
     virtual ~IMove() = default;
-    /// By keys or a stick: each part is -1, 0 or 1.
+    /// Called for arrow keys or a stick; each component is -1, 0 or 1.
     virtual void OnMove(Vector2i direction) = 0;
 };
 struct IWriting {
     virtual ~IWriting() = default;
-    /// In every frame: the Input has what was typed.
+    /// Called in every frame; get the typed text from Input.
     virtual void OnWrite() = 0;
 };
 

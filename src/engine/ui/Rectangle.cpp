@@ -26,8 +26,8 @@ Vector2f Rectangle::MovedBy() const {
     return {now.X - m_placedAt.X, now.Y - m_placedAt.Y};
 }
 
-// To lay out a whole canvas for one answer would cost the square of what lies on it while it is being filled, so what
-// follows from anchors alone is worked out at once.
+// While a canvas is being filled, updating its whole layout for each query would take quadratic time. So values that
+// only depend on anchors are computed directly.
 
 bool Rectangle::IsArranged() const {
     const auto isOn = [](const auto& component) { return component && component->IsOn(); };
@@ -49,7 +49,7 @@ std::optional<Vector2f> Rectangle::SizeByAnchors() const {
                     room->Y * (m_anchors.Max.Y - m_anchors.Min.Y) + m_sizeDelta.Y};
 }
 
-// A template is laid out once it is on a canvas, and not for each field that is read or copied.
+// The layout of a template isn't computed when its fields are read or copied, only once it is on a canvas.
 
 Vector2f Rectangle::AnchoredPosition() const {
     if (GetObject().IsInScene() && IsArranged()) Tree();
@@ -78,7 +78,7 @@ Rect Rectangle::AreaNow() const {
 }
 
 Rect Rectangle::Area() const {
-    Tree(); // which also puts objects where they belong
+    Tree(); // also moves the objects to their positions
     return AreaNow();
 }
 

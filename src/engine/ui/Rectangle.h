@@ -12,57 +12,57 @@ namespace engine {
 
 class LayoutTree;
 
-/// The place of an object on a canvas: a rectangle that hangs on its parent's. All below an object with one have one
-/// too; the object's place is the rectangle's pivot. Sizes are in units of the canvas.
+/// The position and size of an object on a canvas: a rectangle that is anchored to its parent's. All descendants of an
+/// object with a Rectangle need one too. The object's position is the rectangle's pivot. Sizes are in canvas units.
 ///
-/// Whoever asks for a size or place gets it as it is after all changes so far.
+/// Sizes and positions are always up to date with all previous changes.
 class Rectangle : public Component {
 public:
     Rectangle();
     ~Rectangle() override;
 
-    /// Shares of the parent's rectangle, from its lower left corner, that the own corners follow.
+    /// The points of the parent's rectangle that the corners are attached to, as fractions from its lower left corner.
     Vector2f AnchorMin() const noexcept { return m_anchors.Min; }
     void SetAnchorMin(Vector2f share) { Change(m_anchors.Min, share); }
     Vector2f AnchorMax() const noexcept { return m_anchors.Max; }
     void SetAnchorMax(Vector2f share) { Change(m_anchors.Max, share); }
-    /// The point, as a share of the rectangle, that lies at the object's place.
+    /// The point of the rectangle that is at the object's position, as a fraction of its size.
     Vector2f Pivot() const noexcept { return m_pivot; }
     void SetPivot(Vector2f share) { Change(m_pivot, share); }
-    /// Where the pivot is, seen from the anchors.
+    /// The position of the pivot relative to the anchors.
     Vector2f AnchoredPosition() const;
     void SetAnchoredPosition(Vector2f position);
-    /// How much larger it is than the space between its anchors: its size where they are one.
+    /// The size relative to the distance between the anchors; if both anchors are the same, it is the actual size.
     Vector2f SizeDelta() const;
     void SetSizeDelta(Vector2f size) { Change(m_sizeDelta, size); }
 
     Vector2f Size() const { return Area().Size(); }
-    /// The same without laying out the canvas, for those who ask while it is being filled. None when something else
-    /// than anchors has a say in it, for this one or one above.
+    /// Like Size, but doesn't update the canvas's layout, for use while the canvas is being filled. Nullopt if the size
+    /// of this rectangle or a parent doesn't only depend on anchors.
     std::optional<Vector2f> SizeByAnchors() const;
-    /// Whatever its anchors.
+    /// Sets the actual size, regardless of the anchors.
     void SetSize(Vector2f size);
-    /// Around the pivot.
+    /// Relative to the pivot.
     Rect Area() const;
-    /// From the lower left corner, clockwise.
+    /// Clockwise from the lower left corner.
     std::array<Vector3f, 4> WorldCorners() const;
 
-    /// Brings it and all on the same canvas up to date. Only who writes into layouts from outside needs it.
+    /// Recomputes the layout of the whole canvas. Only necessary after changing layout components directly.
     void Rebuild() const;
-    /// The rectangle of which all others around are parts.
+    /// The topmost rectangle among its parents.
     const Rectangle& Top() const;
-    /// The layout that the topmost one has for all below, up to date.
+    /// The up-to-date layout, which belongs to the topmost rectangle.
     LayoutTree& Tree() const;
     RECORD(Rectangle)
 
 private:
-    friend class Canvas; // which brings all up to date once
+    friend class Canvas; // updates the layout once for all rectangles
     friend class LayoutTree;
     void Change(Vector2f& member, Vector2f value);
-    /// Whether something else than its anchors has a say in its size and place.
+    /// True if its size and position don't only depend on its anchors.
     bool IsArranged() const;
     Rect AreaNow() const;
-    /// What somebody has moved the object by since its layout was made.
+    /// How far other code has moved the object since the last layout.
     Vector2f MovedBy() const;
 
     Rect m_anchors{{0.5f, 0.5f}, {0.5f, 0.5f}};
@@ -70,12 +70,12 @@ private:
     Vector2f m_position;
     Vector2f m_sizeDelta{100, 100};
 
-    // By the layout:
+    // Set by the layout:
     Vector2f m_size;
     Vector2f m_placedAt; // the object's local position
     bool m_isPlaced = false;
-    int32_t m_node = 0;                 // which of the tree's it is
-    std::unique_ptr<LayoutTree> m_tree; // of the topmost one
+    int32_t m_node = 0;                 // its index in the tree
+    std::unique_ptr<LayoutTree> m_tree; // only set in the topmost rectangle
 };
 
 }

@@ -36,9 +36,9 @@ Rect ScrollView::ContentArea() const {
     return {{min.X, min.Y}, {max.X, max.Y}};
 }
 
-// ---- Where it is
+// ---- Position
 
-/// What fits whole is at its start.
+/// If the content fits into the view, it is at its start.
 static float ShareOf(float viewMin, float viewMax, float min, float max, float whenFitting) {
     const float hidden = (max - min) - (viewMax - viewMin);
     return hidden > 0.01f ? (viewMin - min) / hidden : whenFitting;
@@ -71,7 +71,7 @@ Vector2f ScrollView::Overshoot() const {
             IsVertical ? back(view.Min.Y, view.Max.Y, content.Min.Y, content.Max.Y, false) : 0};
 }
 
-// ---- Fingers and wheel
+// ---- Touch and wheel
 
 void ScrollView::OnPotentialDrag(PointerEvent&) { Velocity = {}; }
 
@@ -89,7 +89,7 @@ void ScrollView::OnDrag(PointerEvent& event) {
     const Vector2f by = *point - m_startPoint;
     Content->SetAnchoredPosition(m_startPosition + Vector2f{IsHorizontal ? by.X : 0, IsVertical ? by.Y : 0});
     const Vector2f back = Overshoot();
-    Move(IsElastic ? back * 0.55f : back); // the further, the harder
+    Move(IsElastic ? back * 0.55f : back); // the resistance increases with the distance
 }
 
 void ScrollView::OnEndDrag(PointerEvent&) { m_isDragged = false; }
@@ -101,7 +101,7 @@ void ScrollView::OnWheel(PointerEvent& event) {
     Move(Overshoot());
 }
 
-// ---- What goes on by itself
+// ---- Inertia
 
 void ScrollView::Settle(float seconds) {
     if (!Content) return;

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// Shows a part of what is larger than itself. Fingers and the wheel move it, and it goes on for a while after a push.
+/// Shows a part of larger content. It can be scrolled by touch and with the wheel, and continues with inertia.
 class ScrollView : public Component,
                    public IPotentialDrag,
                    public IBeginDrag,
@@ -13,24 +13,24 @@ class ScrollView : public Component,
                    public IWheel {
 public:
     Handle<Rectangle> Content;
-    Handle<Rectangle> Viewport; // none: its own rectangle
+    Handle<Rectangle> Viewport; // null: its own rectangle
     bool IsHorizontal = true, IsVertical = true;
     Handle<ScrollBar> HorizontalBar, VerticalBar;
-    bool IsElastic = true;  // can be pulled beyond its ends, and comes back
-    float Slowing = 0.135f; // the share of its speed that it has after a second
+    bool IsElastic = true;  // can be dragged beyond its ends, and bounces back
+    float Slowing = 0.135f; // the fraction of the speed that is left after a second
     float WheelDistance = 30;
     BXList<Binding> WhenScrolled;
     ActionNative<Vector2f> EventScrolled;
 
-    /// From 0 to 1, with 1 at the top and on the right.
+    /// From 0 to 1, where 1 is at the top and on the right.
     Vector2f NormalizedPosition() const;
     void SetNormalizedPosition(Vector2f position);
     float HorizontalPosition() const { return NormalizedPosition().X; }
     void SetHorizontalPosition(float x) { SetNormalizedPosition({x, NormalizedPosition().Y}); }
     float VerticalPosition() const { return NormalizedPosition().Y; }
     void SetVerticalPosition(float y) { SetNormalizedPosition({NormalizedPosition().X, y}); }
-    Vector2f Velocity; // units a second
-    /// By a finger, or the mouse.
+    Vector2f Velocity; // in units per second
+    /// By touch or with the mouse.
     bool IsDragged() const noexcept { return m_isDragged; }
     const Rectangle& View() const;
 
@@ -51,9 +51,9 @@ private:
         SetNormalizedPosition({HorizontalBar ? HorizontalBar->Value() : HorizontalPosition(),
                                VerticalBar ? VerticalBar->Value() : VerticalPosition()});
     }
-    /// In the viewport's space.
+    /// In the viewport's local space.
     Rect ContentArea() const;
-    /// What has to be added to bring it back between its ends.
+    /// The movement that brings the content back within its limits.
     Vector2f Overshoot() const;
     void Move(Vector2f by);
     void Settle(float seconds);

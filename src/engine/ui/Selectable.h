@@ -8,7 +8,7 @@ namespace engine {
 
 ENUM(SelectableState, int32_t, Normal, Highlighted, Pressed, Selected, Disabled)
 
-/// Something on a canvas that can be pressed, and shows it by the colour of a widget.
+/// A control on a canvas. It shows its state with the color of a widget.
 class Selectable : public Component,
                    public IPointerEnter,
                    public IPointerExit,
@@ -16,18 +16,18 @@ class Selectable : public Component,
                    public IPointerUp,
                    public ISelection {
 public:
-    /// Whether it takes presses: by its own switch and those of the groups above.
+    /// True if it accepts input: neither the control itself nor a parent group is disabled.
     bool IsInteractable() const;
     bool Interactable() const noexcept { return m_isInteractable; }
     void SetInteractable(bool isInteractable);
 
-    Handle<Widget> Target; // none: the one of its own object
-    // Times the target's own colour.
+    Handle<Widget> Target; // null: the widget of its own object
+    // Multiplied with the target's own color.
     Color NormalColor, HighlightedColor{0.96f, 0.96f, 0.96f, 1}, PressedColor{0.78f, 0.78f, 0.78f, 1}, SelectedColor,
         DisabledColor{0.78f, 0.78f, 0.78f, 0.5f};
 
     SelectableState State() const;
-    /// Gives the target the colour of the state, after a change from outside.
+    /// Updates the target's color to match the state. Call it after changing the colors or the target.
     void Show();
 
     void OnPointerEnter(PointerEvent& event) override;
@@ -54,7 +54,7 @@ public:
     BXList<Binding> WhenClicked;
     ActionNative<> EventClicked;
     void OnPointerClick(PointerEvent& event) override;
-    /// As if somebody had clicked.
+    /// Simulates a click.
     void Click();
     RECORD(Button)
 };

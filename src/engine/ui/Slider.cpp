@@ -13,7 +13,7 @@ namespace {
 bool IsUpright(SlideTo direction) { return direction == SlideTo::Top || direction == SlideTo::Bottom; }
 bool IsBackwards(SlideTo direction) { return direction == SlideTo::Left || direction == SlideTo::Bottom; }
 
-/// How far along the rectangle above the moved one a finger points, from 0 to 1 towards the end of the bar.
+/// Returns the pointer's position on the parent of `moved`, from 0 at the start of the bar to 1 at its end.
 std::optional<float> ShareAt(const PointerEvent& event, const Handle<Rectangle>& moved, SlideTo direction) {
     const Handle<SceneObject> above = moved ? moved->GetObject().Parent() : nullptr;
     const Handle<Rectangle> bar = above ? above->Get<Rectangle>() : nullptr;
@@ -26,7 +26,7 @@ std::optional<float> ShareAt(const PointerEvent& event, const Handle<Rectangle>&
     return std::clamp(IsBackwards(direction) ? 1 - share : share, 0.f, 1.f);
 }
 
-/// Lets the rectangle reach from one share of its parent to another, along the bar.
+/// Anchors the rectangle between two fractions of its parent, along the bar.
 void Span(const Handle<Rectangle>& rectangle, SlideTo direction, float from, float to) {
     if (!rectangle) return;
     if (IsBackwards(direction)) std::tie(from, to) = std::pair(1 - to, 1 - from);
@@ -88,7 +88,7 @@ void ScrollBar::Show(float value, float size) {
     Span(HandleArea, Direction, start, start + m_size);
 }
 
-/// A finger that presses beside the handle takes it by its middle.
+/// A press outside the handle moves the handle's center there.
 void ScrollBar::OnPointerDown(PointerEvent& event) {
     Selectable::OnPointerDown(event);
     const auto share = ShareAt(event, HandleArea, Direction);

@@ -7,7 +7,7 @@ namespace engine {
 DESCRIBE(Toggle, Base<Selectable>, WhenChanged, Mark, Named(m_group, "Group"), Named(m_isChecked, "IsChecked"))
 DESCRIBE(ToggleGroup, Base<Component>, CanAllBeOff)
 
-// ---- Its group
+// ---- Group
 
 void Toggle::OnEngineEnabled() {
     Selectable::OnEngineEnabled();
@@ -24,7 +24,7 @@ void Toggle::SetGroup(Handle<ToggleGroup> group) {
     if (IsActiveAndEnabled()) Join();
 }
 
-/// What is chosen there stays chosen.
+/// If another toggle in the group is already on, this one is switched off.
 void Toggle::Join() {
     Show(m_isChecked && OthersOn().empty());
     if (m_group) m_group->m_toggles.Add(*this);
@@ -40,7 +40,7 @@ BXList<Handle<Toggle>> Toggle::OthersOn() const {
     return others;
 }
 
-// ---- Its mark
+// ---- State
 
 void Toggle::Show(bool isChecked) {
     m_isChecked = isChecked;

@@ -6,21 +6,21 @@ namespace engine {
 
 class ToggleGroup;
 
-/// Is on or off, and changes with each click.
+/// A switch that changes with each click.
 class Toggle : public Selectable, public IPointerClick {
 public:
     BXList<Binding> WhenChanged;
     ActionNative<bool> EventChanged;
     Handle<Widget> Mark; // shown while it is on
 
-    /// A group has one toggle on at a time.
+    /// Only one toggle in a group can be on at a time.
     const Handle<ToggleGroup>& Group() const noexcept { return m_group; }
     void SetGroup(Handle<ToggleGroup> group);
 
     bool IsChecked() const noexcept { return m_isChecked; }
-    /// In a group, the toggle that was on goes off first, with its event.
+    /// In a group, the toggle that was on is switched off first, which raises its event.
     void SetChecked(bool isChecked);
-    /// The one that was on goes off without an event too.
+    /// The toggle that was on doesn't raise an event either.
     void SetCheckedWithoutEvent(bool isChecked);
 
     void OnPointerClick(PointerEvent& event) override;
@@ -48,7 +48,7 @@ public:
 
 private:
     friend class Toggle;
-    BXList<Handle<Toggle>> m_toggles; // that are switched on
+    BXList<Handle<Toggle>> m_toggles; // only the enabled ones
 };
 
 }

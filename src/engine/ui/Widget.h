@@ -8,18 +8,18 @@ namespace engine {
 
 class DrawList;
 
-/// What a canvas shows in a rectangle: a picture or a text. An object has one at most.
+/// A picture or text that is drawn in a rectangle on a canvas. An object can only have one.
 class Widget : public Component {
 public:
     engine::Color Color;
-    engine::Color StateColor;             // times the colour: how a button looks while it is pressed
-    base::Ref<engine::Material> Material; // none: the usual look
-    bool IsTarget = true;                 // fingers hit it, and not what lies behind
+    engine::Color StateColor;             // multiplied with the color; shows the state of a control
+    base::Ref<engine::Material> Material; // null: the default look
+    bool IsTarget = true;                 // receives touches instead of the objects behind it
 
-    /// How large it would be. The height may follow from the width.
+    /// The size it requests. The height may depend on the width.
     virtual SizeWish WishFor(int axis, float width) const { return {}; }
     virtual void Draw(DrawList& list, const Affine& toWorld, const Rect& area, float opacity) const = 0;
-    /// Puts it on a canvas.
+    /// Adds a canvas if necessary.
     void FillSample() override;
     RECORD(Widget)
 

@@ -28,7 +28,7 @@ struct Socket {
     const int Handle;
 };
 
-/// The system adds the sum and a number, and lets through only the answer that belongs to this socket.
+/// The system fills in the checksum and the identifier, and only delivers the reply that belongs to this socket.
 bool SendRequest(const Socket& socket, const addrinfo& to) {
     const uint8_t request[8] = {uint8_t(to.ai_family == AF_INET6 ? ICMP6_ECHO_REQUEST : ICMP_ECHO)};
     return connect(socket.Handle, to.ai_addr, to.ai_addrlen) == 0 &&

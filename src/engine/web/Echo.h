@@ -6,18 +6,18 @@
 
 namespace engine {
 
-/// Asks a host for a sign of life, once, and takes the time. It begins with the object and never waits in a call.
+/// Pings a host once and measures the time. Starts immediately and never blocks.
 class Echo {
 public:
     static constexpr int32_t None = -1;
 
-    /// The host's name or its address.
+    /// Takes a host name or an address.
     explicit Echo(std::string host);
 
     const std::string& Host() const noexcept { return m_host; }
     /// True after 5 seconds at the latest.
     bool IsDone() const noexcept;
-    /// None while it isn't done, when no answer came, and where the system doesn't let the program ask.
+    /// The round-trip time. None while it isn't done, if there was no reply, or if the system doesn't allow pings.
     int32_t Milliseconds() const noexcept;
 
 private:

@@ -6,7 +6,7 @@
 namespace engine {
 
 namespace {
-/// Mail programs know fields that would send files of the player.
+/// Rejects other fields, since some mail programs support fields that attach the player's files.
 bool AsksOnlyForText(std::string_view mailLink) {
     constexpr std::string_view Texts[] = {"to", "cc", "bcc", "subject", "body"};
     const size_t question = mailLink.find('?');

@@ -5,8 +5,9 @@
 
 namespace engine {
 
-/// Opens a web page or a letter to a mail address ("mailto:...") in the program that the user has for it. False for any
-/// other link, and when there is no such program. `onEnd` comes on another thread, with whether it has opened.
+/// Opens a web page, or a new message to an e-mail address ("mailto:..."), in the user's default program. Returns false
+/// for any other link, and if there is no such program. `onEnd` is called on another thread, with whether the link was
+/// opened.
 bool OpenLink(const std::string& link, std::function<void(bool hasOpened)> onEnd = nullptr);
 
 }

@@ -20,12 +20,13 @@ bool LiesIn(const std::filesystem::path& folder, const std::filesystem::path& fi
     return !relative.empty() && *relative.begin() != "..";
 }
 
-/// Whether the answer says how long it is. One that doesn't ends when the connection does, whether that was all or not.
+/// True if the response declares its length. Otherwise it ends when the connection is closed, even if that is too
+/// early.
 bool HasKnownEnd(const base::HttpResponse& answer) {
     return answer.Headers.Find("Content-Length") || answer.Headers.Find("Transfer-Encoding");
 }
 
-/// Answers on the disk: one version of each address.
+/// Responses cached on disk, with one version per URL.
 struct Kept {
     static std::filesystem::path FileOf(const std::string& url, const std::string& version) {
         return Folders::PersistentData / "downloads" / NameFor(url) / NameFor(version);

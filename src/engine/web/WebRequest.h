@@ -10,28 +10,30 @@
 
 namespace engine {
 
-/// A web request of game code, on its way as soon as it exists:
+/// A web request by game code. It starts when the object is created:
 ///
 ///     const auto request = base::Make<engine::WebRequest>(base::HttpRequest::Get(url));
 ///     co_await request;                                                         // in a routine
 ///     if (request->Answer().IsNetworkError() || request->Answer().IsHttpError()) ...
 ///
-/// An address "file://..." reads a file in the game's own folders, and a folder there as a ZIP file. Dropping the
-/// request closes its connection.
+/// A "file://..." URL reads a file from the game's own folders, or a folder there as a ZIP file. Releasing the request
+/// closes its connection.
 class WebRequest final : public Request {
 public:
-    /// With a version, the answer is kept on the disk for the next who asks for that version of the address.
+    /// If a version is given, the response is cached on disk for later requests for the same version of the URL.
     explicit WebRequest(base::HttpRequest request, const std::string& version = {});
 
-    /// The share of the answer that has come.
+    /// The received fraction of the response.
     float Progress() const override;
-    /// Empty until the answer is there.
+    /// Empty until the response has been received.
     const base::HttpResponse& Answer() const;
-    /// The request ends without an answer, if none has come.
+    /// Ends the request without a response, unless it has already been received.
     void Cancel() noexcept;
-    /// Blocks the main thread until the answer is there. The request still counts as done only when the frame says so.
+    /// Blocks the main thread until the response has been received. Even then, the request isn't marked as done before
+    /// the frame reaches that step.
     void Wait() const;
-    /// The answer was no good, as the page of a hotel that wants a password: it isn't kept for the next.
+    /// Removes the response from the cache. Call it if the response is unusable, such as the login page of a hotel's
+    /// network.
     void RefuseAnswer() const;
 
 private:
@@ -44,10 +46,10 @@ private:
     void ReadFile(const std::filesystem::path& path);
     void KeepAnswer() const;
 
-    const base::Ref<Share> m_share = base::Make<Share>(); // the transfer may outlive this object for a moment
-    base::HttpResponse m_answer;                          // of a file
+    const base::Ref<Share> m_share = base::Make<Share>(); // shared, since the transfer may briefly outlive this object
+    base::HttpResponse m_answer;                          // for a file
     std::optional<base::HttpTransfer> m_transfer;
-    std::filesystem::path m_keptFile; // none: the answer isn't kept
+    std::filesystem::path m_keptFile; // empty: the response isn't cached
 };
 
 }

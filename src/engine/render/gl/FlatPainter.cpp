@@ -22,7 +22,7 @@ void main() {
     kind = look;
 })";
 
-// What draws with a processor works through all that a program could do, for each pixel. So some know the KIND.
+// Software renderers evaluate all branches of a shader for each pixel, so they get variants with a fixed KIND.
 static constexpr const char* FragmentSource = R"(
 #ifndef KIND
 #define KIND kind.x
@@ -94,7 +94,7 @@ FlatPainter::FlatPainter()
     for (GLuint i = 0; i < 4; ++i) glEnableVertexAttribArray(i);
 }
 
-/// Always as much as was needed once: for what has another size, the driver would look for other memory.
+/// Always sends the largest size needed so far: for another size the driver would allocate new memory.
 template <class T> void FlatPainter::Sent<T>::Send(GLenum kind, std::span<const T> items) {
     if (items.empty()) return;
     if (items.size() > Content.size())

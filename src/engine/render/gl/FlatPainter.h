@@ -5,14 +5,15 @@
 
 namespace engine {
 
-/// Draws pictures and letters.
+/// Draws sprites and text.
 class FlatPainter {
 public:
     FlatPainter();
     void Upload(const DrawList& list);
-    /// What soft things look at, as the projection has made it. Null: there is nothing solid.
+    /// Sets the depth texture for soft particles, and the projection that it was drawn with. Null if there are no
+    /// opaque objects.
     void SetDepths(const DepthPicture* depths, const Matrix& projection) const;
-    /// The runs from `first` to `end` of the list that was uploaded.
+    /// Draws the runs from `first` to `end` of the list that was uploaded.
     void Draw(const DrawList& list, size_t first, size_t end, const Matrix& worldToPicture,
               FlatTextures& textures) const;
 
@@ -20,13 +21,13 @@ private:
     struct Program : GlProgram {
         explicit Program(const std::string& fragmentSource);
     };
-    /// With the program for each kind, of which there are many pieces: only where a processor draws.
+    /// Draws sprites and glyphs with separate programs, which takes more draw calls. Software renderers only.
     void DrawByKinds(const DrawList& list, const DrawList::Run& run) const;
 
-    const Program m_usual, m_soft; // for what fades where it comes close to something solid, which takes more work
+    const Program m_usual, m_soft; // the soft one reads the depths, and so is slower
     const Program m_pictures, m_letters;
     const GlVertexArray m_layout = GlVertexArray::New();
-    /// On the card. What it has already isn't sent again: most interfaces stand still.
+    /// A buffer on the graphics card. Unchanged content isn't sent again: most of an interface doesn't change.
     template <class T> struct Sent {
         const GlBuffer Buffer = GlBuffer::New();
         std::vector<T> Content;
@@ -35,7 +36,7 @@ private:
     };
     Sent<FlatVertex> m_vertices;
     Sent<uint32_t> m_indices;
-    uint64_t m_version = 0; // of the list that was uploaded last
+    uint64_t m_version = 0; // of the last list uploaded
 };
 
 }

@@ -11,10 +11,11 @@ namespace engine {
 namespace {
 using Pixel = Picture::Pixel;
 
-// Screens come with many pictures at once, so each pixel is worked on as two pairs of numbers.
+// New screens add many textures at once, so two color channels are processed at a time.
 constexpr uint32_t Pair = 0x00FF00FF;
 
-/// Colours times opacity: that way they blend rightly, also halfway to a clear neighbour.
+/// Premultiplies the colors by the opacity, so that they blend correctly, also when filtered with transparent
+/// neighbours.
 Pixel Multiplied(Pixel pixel) {
     const auto times = [&](uint32_t two) {
         const uint32_t product = two * pixel.Opacity + 0x00800080;
@@ -26,8 +27,8 @@ Pixel Multiplied(Pixel pixel) {
     return multiplied;
 }
 
-/// With a border that repeats its edge, and so wide that its halves and quarters are whole. `framed` may have had
-/// another one: those that come together share its memory, which may be more than they need.
+/// Adds a border that repeats the edge of the picture, wide enough that the size can be halved twice. `framed` can be
+/// reused for several pictures to save allocations; its memory may then be larger than needed.
 void FrameInto(Picture& framed, const Picture& picture) {
     constexpr int32_t Border = PictureSheets::Border;
     const auto whole = [](int32_t side) { return (side + Border - 1) / Border * Border + 2 * Border; };
@@ -47,7 +48,7 @@ void FrameInto(Picture& framed, const Picture& picture) {
         std::copy_n(rowOf(height + Border - 1), framed.Size.X, rowOf(y));
 }
 
-/// Each pixel is the mean of four. It takes the place of one that nobody needs any more.
+/// Halves the size of the picture in place. Each pixel becomes the mean of four.
 void Halve(Picture& picture) {
     const Vector2i size = picture.Size, half{size.X / 2, size.Y / 2};
     for (int32_t y = 0; y < half.Y; ++y) {
@@ -69,7 +70,7 @@ void Halve(Picture& picture) {
 
 }
 
-// ---- Sheets
+// ---- Atlas pages
 
 void FlatTextures::Update(PictureSheets& pictures, GlyphSheet& glyphs) {
     std::erase_if(m_own, [](const auto& entry) { return !entry.second.Owner.IsAlive(); });
@@ -104,14 +105,14 @@ GlTexture FlatTextures::MakeSheet(int32_t height) {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, PictureSheets::LevelCount - 1);
     if (Device::Current().Facts.HasGraphicsChip) {
         Smooth(GL_TEXTURE_2D, GL_LINEAR_MIPMAP_LINEAR);
-    } else { // a processor takes twice as long to blend two levels; the finer one is sharp enough
+    } else { // blending two mipmap levels takes a software renderer twice as long, and the finer one is sharp enough
         Smooth(GL_TEXTURE_2D, GL_LINEAR_MIPMAP_NEAREST);
         glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_LOD_BIAS, -0.3f);
     }
     return sheet;
 }
 
-/// Sheets of a level that has gone would take memory all through the next one.
+/// Frees the atlas pages of previous levels, which would otherwise take memory throughout the next one.
 void FlatTextures::ForgetGone() {
     for (Sheet& sheet : m_sheets) {
         std::erase_if(sheet.Pictures, [](const auto& entry) { return !entry.second.IsAlive(); });
@@ -138,7 +139,7 @@ void FlatTextures::Upload(const PictureSheets::Arrival& arrival, Picture& framed
     arrival.Texture->ReleasePixels();
 }
 
-// ---- Textures of their own
+// ---- Textures outside the atlas
 
 FlatTextures::Own& FlatTextures::OwnOf(const Texture& texture) {
     const auto [found, isNew] = m_own.try_emplace(texture.Id());
@@ -164,7 +165,7 @@ GLuint FlatTextures::NameOf(const Texture& texture) {
     std::ranges::transform(picture.Pixels, picture.Pixels.begin(), Multiplied);
     for (int i = 0; i < quality.TextureLimit && std::min(picture.Size.X, picture.Size.Y) > 1; ++i) Halve(picture);
     glBindTexture(GL_TEXTURE_2D, own.Picture);
-    int smallest = 0; // not glGenerateMipmap: drivers without a card keep the memory of what they make smaller
+    int smallest = 0; // not glGenerateMipmap: software drivers keep the memory of its intermediate results
     for (;; ++smallest) {
         glTexImage2D(GL_TEXTURE_2D, smallest, GL_RGBA8, picture.Size.X, picture.Size.Y, 0, GL_RGBA, GL_UNSIGNED_BYTE,
                      picture.Pixels.data());
@@ -173,7 +174,7 @@ GLuint FlatTextures::NameOf(const Texture& texture) {
     }
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, smallest);
     Smooth(GL_TEXTURE_2D, GL_LINEAR_MIPMAP_LINEAR);
-    // What draws with a processor would stand still: a pixel that is far off asks it for a whole texture.
+    // Too slow for software renderers: a single distant pixel can need a whole texture.
     if (quality.AnisotropicFiltering > 0 && Device::Current().Facts.HasGraphicsChip &&
         epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic"))
         glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MAX_ANISOTROPY_EXT, quality.AnisotropicFiltering == 1 ? 2 : 8);

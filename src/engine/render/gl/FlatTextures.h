@@ -7,19 +7,19 @@ namespace engine {
 
 class GlyphSheet;
 
-/// What flat things take their colours from, on the graphics card: the sheets of pictures, that of glyphs, textures of
-/// their own, and what cameras have drawn.
+/// The textures for 2D content on the graphics card: the sprite atlas, the glyph atlas, textures outside the atlas, and
+/// the targets of cameras.
 class FlatTextures {
 public:
-    /// Brings the sheets up to date.
+    /// Uploads everything that has changed in the atlases.
     void Update(PictureSheets& pictures, GlyphSheet& glyphs);
-    /// Makes them the ones that the next triangles take.
+    /// Binds the textures of the run.
     void Bind(const DrawList::Run& run);
-    /// Makes it the one in PictureUnit.
+    /// Binds the texture to PictureUnit.
     void Bind(const Texture& texture);
-    /// The card's own name of it.
+    /// Returns the OpenGL name of the texture.
     GLuint NameOf(const Texture& texture);
-    /// What cameras draw into `texture`.
+    /// Returns the render target for `texture`.
     GlTarget& TargetOf(const Texture& texture);
 
     static constexpr int PictureUnit = 0, GlyphUnit = 1, DepthUnit = 11;
@@ -28,12 +28,12 @@ private:
     struct Own {
         base::Weak<const Texture> Owner;
         uint32_t Version = 0;
-        GlTexture Picture; // one of the two
+        GlTexture Picture; // either this or the target is set
         std::optional<GlTarget> Target;
     };
     struct Sheet {
-        GlTexture Texture;                                                       // none while it is empty
-        std::unordered_map<int32_t, base::Weak<const engine::Texture>> Pictures; // that came there, by Texture::Id
+        GlTexture Texture;                                                       // null while the page is empty
+        std::unordered_map<int32_t, base::Weak<const engine::Texture>> Pictures; // on this page, by Texture::Id
     };
     static GlTexture MakeSheet(int32_t height);
     void ForgetGone();

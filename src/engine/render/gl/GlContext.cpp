@@ -11,7 +11,7 @@
 
 namespace engine {
 
-/// A broken driver would otherwise end the process inside of SDL.
+/// By default, X11 errors caused by broken drivers would end the process inside SDL.
 static void SurviveErrorsOfX11() {
     using Handler = int (*)(void*, void*);
     void* const library = dlopen("libX11.so.6", RTLD_LAZY | RTLD_NOLOAD);
@@ -21,12 +21,12 @@ static void SurviveErrorsOfX11() {
     dlclose(library);
 }
 
-/// Mesa then works out the corners of triangles beside the game, not in turns with it. Calls that ask it for something
-/// still wait for all that came before.
+/// Lets Mesa process vertices on a separate thread, in parallel to the game. Calls that return a value still wait for
+/// all previous ones.
 static void UseThreadOfMesa() {
-    if (std::filesystem::exists("/dev/dri/renderD128")) return; // a graphics card, which needs no help
+    if (std::filesystem::exists("/dev/dri/renderD128")) return; // a graphics card doesn't need it
     setenv("mesa_glthread", "true", 0);
-    setenv("MESA_DEBUG", "silent", 0); // or it says so in the terminal
+    setenv("MESA_DEBUG", "silent", 0); // keeps it from logging this to the terminal
 }
 
 void GlContext::Prepare() {
@@ -35,7 +35,7 @@ void GlContext::Prepare() {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
-    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0); // pictures are made elsewhere and only shown in the window
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0); // the window only shows finished pictures
 }
 
 void GlContext::ThrowMissing() {

@@ -4,15 +4,15 @@ struct SDL_Window;
 
 namespace engine {
 
-/// OpenGL 3.3 for one window. All other objects of this folder need it.
+/// An OpenGL 3.3 context for a window. All other classes in this folder need it.
 class GlContext {
 public:
-    /// Throws InvalidOperationException when the machine lacks it.
+    /// Throws InvalidOperationException if OpenGL 3.3 isn't available.
     explicit GlContext(SDL_Window* window);
     GlContext(const GlContext&) = delete;
     ~GlContext();
 
-    /// Before the window is made: what it must be able to do.
+    /// Sets the attributes that the window needs. Call it before creating the window.
     static void Prepare();
     [[noreturn]] static void ThrowMissing();
 

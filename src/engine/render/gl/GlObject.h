@@ -10,10 +10,10 @@
 
 namespace engine {
 
-/// The name of something that OpenGL keeps, and its end. The context must outlive it.
+/// Owns an OpenGL object. The context must outlive it.
 template <class Kind> class GlObject {
 public:
-    GlObject() noexcept = default; // none
+    GlObject() noexcept = default; // null
     static GlObject New() {
         GlObject object;
         Kind::Make(1, &object.m_name);
@@ -33,7 +33,7 @@ private:
     GLuint m_name = 0;
 };
 
-// The functions of OpenGL are variables, so each kind names its own.
+// OpenGL functions are variables at run time, so they can't be template arguments.
 struct GlTextureKind {
     static void Make(GLsizei count, GLuint* names) { glGenTextures(count, names); }
     static void Free(GLsizei count, const GLuint* names) { glDeleteTextures(count, names); }
@@ -60,23 +60,22 @@ using GlVertexArray = GlObject<GlVertexArrayKind>;
 using GlFramebuffer = GlObject<GlFramebufferKind>;
 using GlRenderbuffer = GlObject<GlRenderbufferKind>;
 
-/// Fills the buffer that is bound with what the next calls need: the first bytes of `content`. `room` is how large the
-/// buffer is so far.
+/// Fills the bound buffer with the first `used` bytes of `content`. `room` is the current size of the buffer.
 inline void FillBuffer(GLenum kind, std::span<const std::byte> content, size_t used, size_t& room) {
     const auto size = GLsizeiptr(content.size());
     if (Device::Current().Facts.HasGraphicsChip) return glBufferData(kind, size, content.data(), GL_STREAM_DRAW);
     if (std::exchange(room, content.size()) != content.size()) glBufferData(kind, size, nullptr, GL_STREAM_DRAW);
-    constexpr size_t Piece = 4096; // larger ones make this thread wait for that of Mesa
+    constexpr size_t Piece = 4096; // larger calls make this thread wait for Mesa's
     for (size_t from = 0; from < used; from += Piece)
         glBufferSubData(kind, GLintptr(from), GLsizeiptr(std::min(Piece, used - from)), &content[from]);
 }
 
-/// What the texture that is bound shows between its pixels: GL_LINEAR blends them, GL_NEAREST takes one.
+/// Sets the filter of the bound texture: GL_LINEAR interpolates between pixels, GL_NEAREST doesn't.
 inline void SetFilter(GLint filter, GLenum kind = GL_TEXTURE_2D) {
     glTexParameteri(kind, GL_TEXTURE_MIN_FILTER, filter);
     glTexParameteri(kind, GL_TEXTURE_MAG_FILTER, filter);
 }
-/// It blends its pixels, and beyond its edges it goes on as there.
+/// Enables interpolation for the bound texture, and repeats its edges beyond its borders.
 inline void Smooth(GLenum kind = GL_TEXTURE_2D, GLint whenSmaller = GL_LINEAR) {
     SetFilter(GL_LINEAR, kind);
     glTexParameteri(kind, GL_TEXTURE_MIN_FILTER, whenSmaller);

@@ -27,10 +27,10 @@ GlProgram::GlProgram(const std::string& vertexSource, const std::string& fragmen
     const GLuint shaders[] = {Attach(GL_VERTEX_SHADER, vertexSource), Attach(GL_FRAGMENT_SHADER, fragmentSource)};
     glLinkProgram(m_name);
     Check(m_name, GL_LINK_STATUS, glGetProgramiv, glGetProgramInfoLog);
-    for (const GLuint shader : shaders) glDetachShader(m_name, shader); // the program runs without, and they are large
+    for (const GLuint shader : shaders) glDetachShader(m_name, shader); // not needed after linking, and large
 }
 
-/// Asks the driver once, since it may finish all other work before it answers.
+/// Cached, since the driver may finish all pending work before it returns.
 GLint GlProgram::At(const char* name) const {
     const auto known = m_places.find(std::string_view(name));
     if (known != m_places.end()) return known->second;
@@ -43,12 +43,12 @@ GLuint GlProgram::Attach(GLenum kind, const std::string& source) const {
     glShaderSource(shader, 2, parts, nullptr);
     glCompileShader(shader);
     glAttachShader(m_name, shader);
-    glDeleteShader(shader); // goes once it is detached
+    glDeleteShader(shader); // takes effect when it is detached
     Check(shader, GL_COMPILE_STATUS, glGetShaderiv, glGetShaderInfoLog);
     return shader;
 }
 
-// A triangle that covers everything.
+// Draws a triangle that covers the whole viewport.
 PictureProgram::PictureProgram(const std::string& fragmentSource)
     : GlProgram(R"(
 uniform vec3 forward, right, up;

@@ -8,19 +8,19 @@
 
 namespace engine {
 
-/// A program that runs on the graphics card, made of two sources. Their first line, with the version, is added.
+/// A shader program, made of two sources. The line with the version is added to both.
 class GlProgram {
 public:
-    /// Throws InvalidOperationException with what the compiler says.
+    /// Throws InvalidOperationException with the compiler's message.
     GlProgram(const std::string& vertexSource, const std::string& fragmentSource);
     GlProgram(const GlProgram&) = delete;
     ~GlProgram() { glDeleteProgram(m_name); }
 
-    /// Gives back what the driver's compiler has kept for further programs.
+    /// Frees the memory that the driver's compiler keeps for further programs.
     static void ReleaseCompiler();
 
     void Use() const { glUseProgram(m_name); }
-    // Values of the program in use.
+    // Set the uniforms of the current program.
     void Set(const char* name, int value) const { glUniform1i(At(name), value); }
     void Set(const char* name, float value) const { glUniform1f(At(name), value); }
     void Set(const char* name, Vector3f value) const { glUniform3f(At(name), value.X, value.Y, value.Z); }
@@ -30,7 +30,7 @@ public:
     void Set(const char* name, const Matrix& value) const {
         glUniformMatrix4fv(At(name), 1, GL_FALSE, value.Columns.data());
     }
-    /// Does nothing when it has no such block.
+    /// Does nothing if the program has no such block.
     void BindBlock(const char* name, GLuint place) const {
         const GLuint block = glGetUniformBlockIndex(m_name, name);
         if (block != GL_INVALID_INDEX) glUniformBlockBinding(m_name, block, place);
@@ -41,15 +41,15 @@ private:
     GLuint Attach(GLenum kind, const std::string& source) const;
 
     const GLuint m_name = glCreateProgram();
-    mutable std::map<std::string, GLint, std::less<>> m_places; // of its values, as far as they were needed
+    mutable std::map<std::string, GLint, std::less<>> m_places; // of its uniforms, cached
 };
 
-/// Draws over all of a picture. Its source gets the place in it as `in vec2 at`, from 0 to 1, and as `in vec3 way`
-/// where a camera looks there whose `forward`, `right` and `up` are set.
+/// A program that draws over a whole picture. Its fragment shader gets the position in the picture as `in vec2 at`,
+/// from 0 to 1, and the view direction there as `in vec3 way`, if `forward`, `right` and `up` are set.
 class PictureProgram : public GlProgram {
 public:
     explicit PictureProgram(const std::string& fragmentSource);
-    /// Into the viewport, when it is in use.
+    /// Fills the viewport. The program must be in use.
     void Fill() const;
 
 private:

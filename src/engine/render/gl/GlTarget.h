@@ -5,10 +5,10 @@
 
 namespace engine {
 
-/// Copies the colours, the depths, or both, from a frame to another. Sizes that differ are stretched.
+/// Copies the colors, the depths or both from one framebuffer to another. Scales them if the sizes differ.
 void CopyPixels(GLuint from, Vector2i size, GLuint to, Vector2i newSize, GLbitfield parts);
 
-/// Something to draw into, which can then be shown, read, or drawn itself.
+/// A render target. Its picture can be shown, read, or used as a texture.
 class GlTarget {
 public:
     explicit GlTarget(Vector2i size, bool hasDepths = true);
@@ -18,13 +18,13 @@ public:
     const GlRenderbuffer& Depth() const noexcept { return m_depth; }
     const GlFramebuffer& Frame() const noexcept { return m_target; }
     void Use() const { glBindFramebuffer(GL_FRAMEBUFFER, m_target); }
-    /// Also makes it the viewport.
+    /// Also sets the viewport to the whole target.
     void UseWhole() const {
         Use();
         glViewport(0, 0, m_size.X, m_size.Y);
     }
     void ShowInWindow() const;
-    /// Without its depths.
+    /// Copies only the colors.
     void CopyTo(const GlTarget& other) const;
     Picture Read() const;
 
@@ -36,10 +36,10 @@ private:
     GlFramebuffer m_target = GlFramebuffer::New();
 };
 
-/// How far off things are in a target, for programs to read.
+/// A copy of a target's depth buffer, for use as a texture.
 class DepthPicture {
 public:
-    /// The target is the one in use afterwards.
+    /// Copies the depth buffer of the target and leaves the target bound.
     void Take(const GlTarget& from);
     const GlTexture& Texture() const noexcept { return m_texture; }
 

@@ -16,7 +16,7 @@
 namespace engine {
 
 namespace {
-/// What a picture depends on, but for what moves in it.
+/// Everything that a picture depends on, apart from movement in the scene.
 struct StillView {
     explicit StillView(const Camera& camera)
         : Camera(camera.Id()), WorldToPicture(camera.ProjectionMatrix() * Matrix::From(camera.View())),
@@ -37,29 +37,29 @@ struct GraphicsCard::State {
 
     SDL_Window* const Window;
     const GlContext Context;
-    int Interval = -1; // between frames, in those of the display
+    int Interval = -1; // in refreshes of the display
     GlTarget Screen{{1, 1}};
     FlatTextures Textures;
     FlatPainter Flat;
-    std::optional<DepthPicture> Depths;    // none until something soft is drawn
-    std::optional<ScenePainter> Scene;     // none until something solid is drawn
-    std::optional<PicturePainter> Effects; // none until a camera has one
-    std::optional<GuiPainter> Gui;         // none until somebody needs it
+    std::optional<DepthPicture> Depths;    // created for the first soft content
+    std::optional<ScenePainter> Scene;     // created for the first opaque content
+    std::optional<PicturePainter> Effects; // created for the first effect
+    std::optional<GuiPainter> Gui;         // created on demand
 
     const GlTarget& TargetOf(const Camera& camera) {
         return camera.Target ? Textures.TargetOf(*camera.Target) : Screen;
     }
 
-    std::optional<StillPicture> Still; // none as long as all cameras move
+    std::optional<StillPicture> Still; // empty while no camera is static
 
-    bool IsWaiting = false; // the last picture, until it is shown
+    bool IsWaiting = false; // true until the last picture is shown
     void ShowLast() {
         if (!std::exchange(IsWaiting, false)) return;
         Screen.ShowInWindow();
         SDL_GL_SwapWindow(Window);
     }
 
-    bool IsBegun = false; // the picture of this frame
+    bool IsBegun = false; // true once this frame's picture is begun
     void Begin() {
         ShowLast();
         Screen.Use();
@@ -69,7 +69,8 @@ struct GraphicsCard::State {
     }
 };
 
-/// What draws with a processor, perhaps behind another driver: "zink (llvmpipe (LLVM 15.0.6, 256 bits))". Else empty.
+/// Returns the name of a software renderer, which may be behind another driver: "zink (llvmpipe (LLVM 15.0.6, 256
+/// bits))". Otherwise empty.
 static std::string_view SoftwareDriverIn(std::string_view renderer) {
     for (const std::string_view name : {"llvmpipe", "softpipe"})
         if (base::ToLower(renderer).find(name) != std::string::npos) return name;
@@ -96,7 +97,8 @@ void GraphicsCard::BeginFrame() {
     m_state->Begin();
 }
 
-/// Otherwise the window goes on showing what it has, as between a battle and the picture of the way home.
+/// If no camera draws anything, the window keeps its last picture, for example between a battle and the loading screen
+/// after it.
 static bool ShowsAnything(const Camera& camera, const DrawList& seen) {
     const bool isFilled = camera.Clear == CameraClear::Color || camera.Clear == CameraClear::Sky;
     return !seen.Runs().empty() || !seen.Meshes().empty() || (isFilled && camera.Layers.Bits != 0);
@@ -112,7 +114,7 @@ void GraphicsCard::Upload(const Mesh& mesh) {
     m_state->Scene->Upload(mesh);
 }
 
-/// The part of the picture that the camera draws, as it has to be before.
+/// Clears the part of the picture that the camera draws to.
 static void Clear(const Camera& camera) {
     const Vector2i corner = camera.PixelCorner(), size = camera.PixelSize();
     glViewport(corner.X, corner.Y, size.X, size.Y);
@@ -211,8 +213,7 @@ void GraphicsCard::EndGui() { m_state->Gui.reset(); }
 
 void GraphicsCard::ShowLast() { m_state->ShowLast(); }
 
-/// What draws with a processor would be waited for here. It gets until the next picture begins, and the game goes on
-/// meanwhile.
+/// A software renderer would block here, so it gets until the beginning of the next picture while the game continues.
 void GraphicsCard::Show() {
     m_state->ShowLast();
     if (const int interval = Quality::Current().VerticalSync; std::exchange(m_state->Interval, interval) != interval)

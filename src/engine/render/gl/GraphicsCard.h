@@ -18,37 +18,37 @@ class PictureSheets;
 class Texture;
 struct SceneView;
 
-/// Draws through OpenGL 3.3, by the graphics card or by software. The picture is made in memory of its own, so that it
-/// is the same in a window and without a display, and is shown when it is ready.
+/// Draws with OpenGL 3.3, on the graphics card or in software. Draws to a texture first, so that the result is the same
+/// with and without a display, and shows the picture once it is complete.
 class GraphicsCard {
 public:
-    /// Throws InvalidOperationException when there is no such driver.
+    /// Throws InvalidOperationException if there is no suitable driver.
     explicit GraphicsCard(SDL_Window* window);
     ~GraphicsCard();
 
     void BeginFrame();
     struct Content {
         const DrawList& Seen;
-        std::span<const DrawList> Casters; // of shadows, for each map of the sun
+        std::span<const DrawList> Casters; // shadow casters for each shadow map
         PictureSheets& Pictures;
         GlyphSheet& Glyphs;
     };
     void Draw(const Camera& camera, const SceneView& view, const Content& content);
-    /// The finished picture of the camera, for its effects. Valid until the next call.
+    /// Returns the finished picture of the camera, for its effects. Valid until the next call.
     FinishedPicture& PictureOf(const Camera& camera);
-    /// For a camera that stands still. False: it has to draw first.
+    /// Shows the cached picture of a static camera. Returns false if the camera has to draw first.
     bool ShowAgain(const Camera& camera);
-    /// The finished picture, if the camera stands still.
+    /// Caches the finished picture if the camera is static.
     void Keep(const Camera& camera);
     void WarmUpShaders(std::string_view variant);
     void Upload(const Mesh& mesh);
 
-    // What the DevGui has made: Prepare before each frame of it, End before it goes.
+    // For DevGui: call PrepareGui before each of its frames, and EndGui before it is destroyed.
     void PrepareGui();
     void DrawGui(ImDrawData& content) const;
     void EndGui();
     void Show();
-    /// What Show has left for later.
+    /// Shows the last picture if that was postponed.
     void ShowLast();
 
     Picture ReadScreen() const;

@@ -7,7 +7,7 @@ namespace engine {
 
 GuiPainter::GuiPainter() {
     ImGui_ImplOpenGL3_Init("#version 330 core");
-    ImGui_ImplOpenGL3_NewFrame(); // makes what it draws with
+    ImGui_ImplOpenGL3_NewFrame(); // creates its shaders and buffers
 }
 GuiPainter::~GuiPainter() { ImGui_ImplOpenGL3_Shutdown(); }
 

@@ -4,7 +4,7 @@ struct ImDrawData;
 
 namespace engine {
 
-/// Draws what the DevGui has made, over the finished picture.
+/// Draws the DevGui over the finished picture.
 class GuiPainter {
 public:
     GuiPainter();

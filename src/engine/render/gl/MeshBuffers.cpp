@@ -5,13 +5,13 @@ namespace engine {
 using Vertex = Mesh::Vertex;
 
 namespace {
-/// Ten bits for each axis.
+/// Packs a direction with ten bits per axis.
 uint32_t Packed(Vector3f direction) {
     const auto part = [](float share) { return uint32_t(std::lround(std::clamp(share, -1.0f, 1.0f) * 511)) & 0x3FF; };
     return part(direction.X) | part(direction.Y) << 10 | part(direction.Z) << 20;
 }
 
-/// A corner as the card has it: all the arena's take three quarters of the memory this way.
+/// A vertex in the format of the graphics card. Saves a quarter of the memory, measured in the arena.
 struct Corner {
     explicit Corner(const Vertex& from)
         : Place(from.Place), Normal(Packed(from.Normal)),
@@ -73,7 +73,8 @@ MeshBuffers::OnCard& MeshBuffers::Find(const Mesh& mesh) {
     return onCard;
 }
 
-/// Tells for each corner the first one that moves as it does. Facets have corners of their own, so there are many.
+/// Returns, for each vertex, the first one that moves the same way. There are many duplicates, since flat-shaded
+/// triangles have their own vertices.
 static std::vector<uint32_t> FirstsOfTheirPlaces(const std::vector<Vertex>& vertices) {
     constexpr uint32_t None = UINT32_MAX;
     const auto areOne = [](const Vertex& a, const Vertex& b) {
@@ -93,7 +94,7 @@ static std::vector<uint32_t> FirstsOfTheirPlaces(const std::vector<Vertex>& vert
     return firsts;
 }
 
-/// The longest edge of a triangle, on the average of the surface.
+/// Returns the mean of each triangle's longest edge, weighted by area.
 static float EdgeLengthOf(const Mesh& mesh) {
     float sum = 0, surface = 0;
     for (const auto& part : mesh.Parts)
@@ -151,20 +152,20 @@ void MeshBuffers::Tidy() {
         if (hasGone) onCard.Page->LivingCount -= onCard.VertexCount;
         return hasGone;
     });
-    // What is left on a page of gaps comes anew when it is drawn.
+    // The remaining meshes of a mostly empty page are uploaded again when they are next drawn.
     const auto isGap = [](const Page& page) { return page.LivingCount * 2 < page.VertexCount; };
     std::erase_if(m_meshes, [&](const auto& entry) { return isGap(*entry.second.Page); });
     m_pages.remove_if(isGap);
 }
 
-/// What lies at one place moves one way, or an outline would have gaps: away from all facets that meet there, each as
-/// wide as it is.
+/// Returns the direction in which an outline moves each vertex: the mean normal of all triangles at its position,
+/// weighted by their angle there. Vertices at the same position move together, otherwise the outline would have gaps.
 static std::vector<uint32_t> DirectionsOutwards(const Mesh& mesh) {
     const auto keyOf = [](const Vector3f& place) {
         const auto part = [](float value) { return uint64_t(int64_t(std::lround(value * 1000))) & 0x1FFFFF; };
         return part(place.X) << 42 | part(place.Y) << 21 | part(place.Z);
     };
-    std::unordered_map<uint64_t, Vector3f> directions; // by the places
+    std::unordered_map<uint64_t, Vector3f> directions; // by position
     for (const auto& part : mesh.Parts)
         for (size_t i = 0; i + 2 < part.size(); i += 3)
             for (size_t corner = 0; corner < 3; ++corner) {

@@ -8,26 +8,25 @@
 
 namespace engine {
 
-/// The triangles of meshes on the graphics card. Many lie side by side on a page, so that one call can draw them.
+/// The triangles of meshes on the graphics card. Many meshes share a page, so that a single call can draw them.
 class MeshBuffers {
 public:
-    /// The attributes that don't change from corner to corner: what leads a thing without bones to the world, row by
-    /// row.
+    /// The per-instance attributes: the rows of the transformation to world space, for objects without bones.
     static constexpr GLuint FirstRow = 8, RowCount = 3;
-    /// Corners and the numbers that make triangles of them. Neither moves, and what has gone leaves a gap.
+    /// A buffer of vertices and one of indices. Their content never moves; removed meshes leave gaps.
     struct Page {
         Page(size_t vertexRoom, size_t indexRoom);
         GlVertexArray Layout = GlVertexArray::New();
         GlBuffer Vertices = GlBuffer::New(), Indices = GlBuffer::New();
-        GlBuffer Outwards; // none until something on it is outlined
+        GlBuffer Outwards; // null until a mesh on the page is outlined
         size_t VertexRoom, IndexRoom;
         size_t VertexCount = 0, IndexCount = 0;
-        size_t LivingCount = 0; // of vertices whose mesh is still there
+        size_t LivingCount = 0; // vertices whose mesh still exists
     };
     struct Triangles {
-        size_t Count;        // of corners
+        size_t Count;        // of indices
         size_t First;        // on the page
-        size_t FirstOfShape; // the same, where neither colours nor normals count: from fewer corners
+        size_t FirstOfShape; // indices for drawing without colors and normals, which need fewer vertices
     };
     struct OnCard {
         base::Weak<const Mesh> Owner;
@@ -35,23 +34,23 @@ public:
         MeshBuffers::Page* Page = nullptr;
         size_t FirstVertex = 0, VertexCount = 0;
         std::vector<Triangles> Parts;
-        float EdgeLength = 0; // of its triangles, in metres: the large ones count most
+        float EdgeLength = 0; // the mean of its triangles, weighted by area, in metres
         bool HasOutwards = false;
     };
-    /// Brings it there if need be. Valid until the next Tidy.
+    /// Uploads the mesh if necessary. Valid until the next cleanup.
     OnCard& Find(const Mesh& mesh);
-    /// Gives each corner a direction away from the mesh, which neighbours share: attribute 6.
+    /// Adds attribute 6: an outward direction for each vertex, which vertices at the same position share.
     void AddOutwards(const Mesh& mesh);
-    /// Makes room where meshes have gone. Costs nothing as long as none come.
+    /// Frees the space of destroyed meshes. Costs nothing if no meshes were added.
     void Tidy();
 
 private:
     Page& PageFor(size_t vertexCount, size_t indexCount);
     void Fill(OnCard& onCard, const Mesh& mesh);
 
-    std::list<Page> m_pages;                      // the last takes what comes
+    std::list<Page> m_pages;                      // new meshes go to the last one
     std::unordered_map<int32_t, OnCard> m_meshes; // by Mesh::Id
-    bool m_hasChanged = false;                    // since the last Tidy
+    bool m_hasChanged = false;                    // since the last cleanup
 };
 
 }

@@ -7,9 +7,9 @@ namespace engine {
 
 namespace {
 constexpr GLuint LookBlock = 0, PlacesBlock = 1;
-constexpr size_t Alignment = 256; // enough for every card
+constexpr size_t Alignment = 256; // enough for all graphics cards
 
-/// The blocks of the programs, byte by byte.
+/// The uniform blocks of the programs, with the same memory layout.
 struct LookOnCard {
     Color Tint, Team, Emission, Rim;
     float RimPower, Brightness, Grey, Dissolved;
@@ -18,9 +18,9 @@ using BoneRows = std::array<float, 12>;
 constexpr size_t MostBones = 341;
 struct PlacesOnCard {
     uint32_t BoneCount, Rest[3];
-    std::array<BoneRows, MostBones> Bones; // of one after the other
+    std::array<BoneRows, MostBones> Bones; // of all instances, one after the other
 };
-static_assert(sizeof(PlacesOnCard) == 16384); // which every card takes
+static_assert(sizeof(PlacesOnCard) == 16384); // the size that all graphics cards support
 
 BoneRows RowsOf(const Affine& bone) {
     const auto& [x, y, z, origin] = bone;
@@ -29,7 +29,7 @@ BoneRows RowsOf(const Affine& bone) {
 
 size_t BoneCountOf(const DrawList::MeshPart& part) { return std::min(part.BoneCount, MostBones); }
 
-/// Others are drawn in an order of their own.
+/// False for parts that must be drawn separately, in a certain order.
 bool CanShareCall(const DrawList::MeshPart& part) {
     return part.IsInstanced && !part.IsClear && part.Kind != ShaderKind::Water && !part.Look.IsOutlined() &&
            part.Sight == Sight::Free;
@@ -37,10 +37,11 @@ bool CanShareCall(const DrawList::MeshPart& part) {
 bool Reaches(const SceneView::Fire& fire, const Bounds& box) {
     return (box.ClosestPoint(fire.Place) - fire.Place).sqrMagnitude() < fire.Range * fire.Range;
 }
-/// Whether nobody can tell how light changes along edges of that length: they are short on the screen, or as short as
-/// land is made of, and no fire is so small. Figures have a program of their own.
+/// True if lighting per vertex looks the same as per pixel, for triangles with edges of this length: they are short on
+/// the screen, or as short as those of the terrain and short compared to the range of nearby fires. Characters have a
+/// separate program.
 bool IsEven(float length, const DrawList& list, const DrawList::MeshPart& part, const SceneView& view) {
-    constexpr float MostPixels = 8; // of a picture that is 720 high
+    constexpr float MostPixels = 8; // of a picture that is 720 pixels high
     constexpr float MostMetres = 4, MostOfFire = 0.5f;
     if (part.BoneCount > 1) return false;
     const Affine& bone = list.Bones()[part.FirstBone];
@@ -97,7 +98,7 @@ void MeshCalls::Prepare(const DrawList& list, const Matrix& worldToPicture, cons
     FillBuffer(GL_UNIFORM_BUFFER, m_blocks, m_blocksEnd, m_roomOnCard);
 }
 
-/// One of the last ones, so that what is near still comes before what is far.
+/// Only looks at the most recent calls, so that the order from near to far is roughly preserved.
 size_t MeshCalls::CallFor(const DrawList& list, size_t number, bool isShape) {
     constexpr size_t Remembered = 64;
     const DrawList::MeshPart& part = list.Meshes()[number];
@@ -124,12 +125,11 @@ size_t MeshCalls::CallFor(const DrawList& list, size_t number, bool isShape) {
     return m_calls.size() - 1;
 }
 
-/// Room for a block.
+/// Reserves space for a uniform block and returns its position.
 size_t MeshCalls::Take(size_t size) {
     const size_t start = std::exchange(m_blocksEnd, (m_blocksEnd + size + Alignment - 1) / Alignment * Alignment);
-    const size_t end = m_blocksEnd + sizeof(PlacesOnCard); // the last block is as long as the programs say, too
-    if (end > m_blocks.size())
-        m_blocks.resize(std::bit_ceil(end)); // of one size the driver finds the same memory again
+    const size_t end = m_blocksEnd + sizeof(PlacesOnCard);          // the last block needs its full declared size too
+    if (end > m_blocks.size()) m_blocks.resize(std::bit_ceil(end)); // the driver reuses memory of the same size
     return start;
 }
 
@@ -161,7 +161,7 @@ MeshCalls::Pieces MeshCalls::AddPieces(const DrawList& list, const Call& call, c
     return {first, m_counts.size() - first};
 }
 
-/// The groups of triangles that may be seen, or all. Neighbours are drawn as one.
+/// Adds the groups of triangles that may be visible, or all of them without a matrix. Adjacent groups are merged.
 void MeshCalls::AddPiecesOf(const DrawList& list, size_t number, const Matrix* worldToPicture, bool isShape) {
     constexpr size_t Length = 3 * Mesh::GroupSize;
     const DrawList::MeshPart& part = list.Meshes()[number];
@@ -182,17 +182,17 @@ void MeshCalls::AddPiecesOf(const DrawList& list, size_t number, const Matrix* w
     }
 }
 
-/// What draws with a processor does nothing about pixels until it is told or asked. So it is told now and then, and
-/// works on them while this thread goes on with the next corners.
+/// Software renderers only process pixels after a flush. Flushing now and then lets them do it in parallel while this
+/// thread submits the next vertices.
 void MeshCalls::LetDriverBegin(GLsizei cornerCount) const {
-    constexpr GLsizei AtOnce = 40'000; // less keeps its threads waiting for each other
+    constexpr GLsizei AtOnce = 40'000; // with less, its threads wait for each other
     m_cornersWaiting += cornerCount;
     if (m_cornersWaiting < AtOnce || !m_isLit || Device::Current().Facts.HasGraphicsChip) return;
     m_cornersWaiting = 0;
     glFlush();
 }
 
-/// Where they begin, for each place of the next call.
+/// Sets where the transformations of the next call's instances begin.
 void MeshCalls::SetRows(size_t start) const {
     glBindBuffer(GL_ARRAY_BUFFER, m_blocksOnCard);
     for (GLuint i = 0; i < MeshBuffers::RowCount; ++i)

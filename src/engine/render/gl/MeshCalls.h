@@ -7,29 +7,31 @@
 
 namespace engine {
 
-/// Draws the meshes of a list in few calls. Solid things that look alike are drawn at once when they are the same mesh
-/// at several places, as fighters of one kind, or several meshes at one place, as the pieces of a land.
+/// Draws the meshes of a list with few draw calls. Opaque meshes with the same look share a call if they are instances
+/// of the same mesh, such as characters of one kind, or different meshes with the same transformation, such as the
+/// parts of a terrain.
 class MeshCalls {
 public:
-    /// Brings it to the card before it is drawn.
+    /// Uploads a mesh before it is drawn.
     void Upload(const Mesh& mesh) { m_buffers.Find(mesh); }
-    /// Once for each list that is drawn. Without the view whose light falls on them only shapes are wanted, so all look
-    /// alike. What lies beside the picture is left out.
+    /// Call it once for each list. Without a view, only shapes are drawn, so the looks don't matter. Triangles outside
+    /// the picture are skipped.
     void Prepare(const DrawList& list, const Matrix& worldToPicture, const SceneView* view = nullptr);
-    /// The parts of the list that begin a call; all others are drawn together with one of these. They are in its order,
-    /// but the land comes last: most things stand before it, and so it isn't worked out where they hide it.
+    /// The first part of each draw call, as an index into the list; all other parts are drawn together with one of
+    /// these. They keep the order of the list, except that the terrain comes last: most objects are in front of it, so
+    /// its hidden pixels needn't be computed.
     std::span<const size_t> Firsts() const noexcept { return m_firsts; }
-    /// Whether light, but for shadows, changes so evenly across its triangles that their corners tell all.
+    /// True if lighting per vertex is enough, apart from shadows.
     bool IsLitEvenly(size_t first) const { return m_parts[first].IsLitEvenly; }
-    /// Whether a fire may shine on any of it.
+    /// True if a fire may light any of it.
     bool IsNearFire(size_t first) const { return m_calls[m_parts[first].Call].IsNearFire; }
     void Draw(size_t first) const { Draw(CallOf(first), CallOf(first).Pieces); }
-    /// Only where it is, from fewer corners. All that is drawn alone can be.
+    /// Draws without colors and normals, which needs fewer vertices. Only for parts that don't share a call.
     void DrawShape(size_t first) const { Draw(CallOf(first), CallOf(first).PiecesOfShape); }
-    /// The same, with attribute 6 of the MeshBuffers.
+    /// Like DrawShape, but with attribute 6 of the MeshBuffers.
     void DrawOutline(const DrawList& list, size_t first);
 
-    /// Lets a program know what it draws.
+    /// Connects the uniform blocks of a program.
     static void BindBlocks(const GlProgram& program);
 
 private:
@@ -39,15 +41,15 @@ private:
     };
     struct Call {
         const MeshBuffers::Page* Page;
-        size_t First, Last, Count = 1; // of the list's parts
+        size_t First, Last, Count = 1; // indices into the list
         bool HasManyMeshes = false, IsNearFire = false, HasBones = false;
-        size_t Look = 0, Places = 0; // where its blocks are
+        size_t Look = 0, Places = 0; // the positions of its blocks
         MeshCalls::Pieces Pieces, PiecesOfShape;
     };
     struct Part {
         const MeshBuffers::OnCard* Mesh;
         bool IsLitEvenly;
-        size_t Call = None, Next = None; // the next part of that call
+        size_t Call = None, Next = None; // the next part of the same call
     };
     size_t CallFor(const DrawList& list, size_t number, bool isShape);
     void WriteBlocks(const DrawList& list, Call& call);
@@ -63,13 +65,13 @@ private:
     std::vector<Part> m_parts;
     std::vector<Call> m_calls;
     std::vector<size_t> m_firsts;
-    // Pieces that are seen: how many corners they have, and where these begin.
+    // The visible ranges of indices: their lengths and their starts.
     std::vector<GLsizei> m_counts;
     std::vector<const void*> m_starts;
-    bool m_isLit = false; // shapes alone are quickly done
+    bool m_isLit = false; // drawing only shapes is fast
     mutable GLsizei m_cornersWaiting = 0;
     std::vector<std::byte> m_blocks;
-    size_t m_blocksEnd = 0; // of what is in use
+    size_t m_blocksEnd = 0; // of the used part
     const GlBuffer m_blocksOnCard = GlBuffer::New();
     size_t m_roomOnCard = 0;
 };

@@ -52,7 +52,7 @@ void main() {
     result = vec4(texture(picture, at).rgb + shaft_colour.rgb * shaft_colour.a * sum / 12.0, 1);
 })";
 
-/// How much of the sky above each place is hidden by what stands near.
+/// Computes how much of the sky above each position is hidden by nearby objects.
 constexpr const char* Shade = R"(
 in vec2 at;
 uniform sampler2D depths;
@@ -86,7 +86,8 @@ void main() {
     float share = clamp(1.5 - here.z / 60.0, 0.0, 1.0); // far off it would only flicker
     result = vec4(clamp(1.0 - sum * reach.x * reach.y * share * 2.0 / lens.z, 0.0, 1.0));
 })";
-/// The samples of neighbours differ, and together they are smooth. What shines or lies in the sun stays bright.
+/// Neighbouring pixels use different samples, so their mean is smooth. Bright areas stay bright: lights and whatever is
+/// in the sun.
 constexpr const char* Darken = R"(
 in vec2 at;
 uniform sampler2D picture, seen;
@@ -112,7 +113,7 @@ PicturePainter::PicturePainter(FlatTextures& textures)
     }
 }
 
-/// Over all of a target.
+/// Fills the whole target.
 static void Fill(const GlTarget& target, const PictureProgram& program) {
     target.UseWhole();
     glDisable(GL_DEPTH_TEST);

@@ -6,11 +6,11 @@
 
 namespace engine {
 
-/// Changes what lies in a target already.
+/// Applies effects to the picture in a target.
 class PicturePainter final : public FinishedPicture {
 public:
     explicit PicturePainter(FlatTextures& textures);
-    /// The picture that the effects are for.
+    /// Sets the picture to change.
     void Begin(const GlTarget& target, const Matrix& projection) {
         m_target = &target;
         m_projection = projection;
@@ -22,7 +22,7 @@ public:
     void Shade(const AmbientOcclusion& occlusion) override;
 
 private:
-    /// Makes a copy of the target the texture that the next program reads.
+    /// Copies the target to a texture and binds it for the next program.
     void TakeCopy();
 
     const PictureProgram m_change, m_blur, m_shafts, m_shade, m_darken;

@@ -10,20 +10,20 @@
 namespace engine {
 
 namespace {
-// The textures that the programs take, beside those of FlatTextures.
+// The texture units of the programs, in addition to those of FlatTextures.
 constexpr int PictureUnit = 3, NearGlowUnit = 4, FarGlowUnit = 5, SunUnit = 6, LitGroundUnit = 7, SurroundingsUnit = 10,
               DepthUnit = 11;
 
 std::string ReadShader(const char* name) { return base::ReadTextFile(Folders::Content / "shaders" / name); }
 std::string InLight(const std::string& source) { return ReadShader("light.glsl") + source; }
 std::string OfThings(const std::string& source) { return InLight(ReadShader("plain.glsl") + source); }
-/// Figures are round. All else has facets: its triangles lie and shine as their last corners say, so that neighbours
-/// share their corners.
+/// Meshes with bones are smooth-shaded. All others are flat-shaded: the last vertex of each triangle defines its normal
+/// and surface, so that neighbours can share vertices.
 const std::string HasBones = "#define HAS_BONES\n#define facet\n", HasFacets = "#define facet flat\n";
 std::string OfMeshes(const char* source) { return std::string(SceneShaders::Look) + SceneShaders::Places + source; }
 std::string OfChangingThings() { return OfThings(ReadShader("sight.glsl") + ReadShader("things.glsl")); }
 std::string OfWhatGivesWay(const char* rest) { return SceneShaders::Look + ReadShader("sight.glsl") + rest; }
-/// Light is worked out in the corners. `pixels`: what becomes of it there.
+/// Creates a program that computes the light per vertex. `pixels` contains the main function of the fragment shader.
 GlProgram LitInCorners(const std::string& choices, const char* corner, const char* pixel, const std::string& pixels) {
     const std::string places = std::string(SceneShaders::Places) + SceneShaders::PlaceThing;
     return {choices + "#define IS_LIT_IN_CORNERS\n" + OfThings(places + SceneShaders::FindOnSunMap + corner),
@@ -116,8 +116,8 @@ ScenePainter::Samples::Samples(Vector2i size, int count) : Count(count), Lines(s
     }
 }
 
-/// Makes the maps of what the sun sees as large as the quality wants them, side by side. A view without shadows leaves
-/// them as they are: they would be made anew twice in each frame that has views of both kinds.
+/// Creates the shadow maps, side by side, in the size that the quality settings define. A view without shadows keeps
+/// the existing ones, otherwise they would be recreated twice per frame if there are views of both kinds.
 void ScenePainter::PrepareSun(const SceneView& view) {
     const int mapCount = int(view.SunMaps.size());
     if (mapCount == 0 && m_sunSize != Vector2i()) return;
@@ -139,12 +139,12 @@ void ScenePainter::PrepareSun(const SceneView& view) {
     glBindFramebuffer(GL_FRAMEBUFFER, m_sunFrame);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, m_sunDepth, 0);
     glDrawBuffer(GL_NONE);
-    glReadBuffer(GL_NONE); // or it isn't complete for every driver
+    glReadBuffer(GL_NONE); // otherwise some drivers call it incomplete
 }
 
 static Vector2i HalfOf(Vector2i size) { return {std::max(size.X / 2, 1), std::max(size.Y / 2, 1)}; }
 
-/// A picture for the target may be smaller than that is.
+/// The picture may be drawn smaller than its target.
 static Vector2i DrawnSizeFor(const GlTarget& target) {
     const int32_t most = Quality::Current().MostRows;
     const auto [width, height] = target.Size();
@@ -222,7 +222,7 @@ static void SetFires(const GlProgram& program, const SceneView& view) {
     }
 }
 
-/// The pixels of the smallest maps are soft edges by themselves.
+/// At the lowest resolution, the pixels of the shadow map are soft enough by themselves.
 static bool HasSoftShadows() {
     return Quality::Current().Shadows == ShadowQuality::Soft && Quality::Current().ShadowResolution > 0;
 }
@@ -254,7 +254,7 @@ void ScenePainter::SetView(const GlProgram& program, const SceneView& view) cons
     SetFires(program, view);
 }
 
-/// Nothing is drawn outside of these pixels.
+/// Sets the viewport and clips everything outside.
 static void DrawInto(const PixelArea& area) {
     const auto [left, below, width, height] = area;
     glViewport(left, below, width, height);
@@ -274,7 +274,7 @@ void ScenePainter::Draw(const SceneView& view, const DrawList& list, const GlTar
     glFrontFace(GL_CW);
     PrepareFor(target, HasThin(list));
 
-    // What comes later has to know how far off things are.
+    // The 2D content that follows needs the depths of the scene.
     const Vector2i size = Now().Picture.Size, shown = target.Size();
     const GlFramebuffer& frame = Now().Samples ? Now().Samples->Frame : Now().Picture.Frame;
     glBindFramebuffer(GL_FRAMEBUFFER, Now().Picture.Frame);
@@ -299,13 +299,14 @@ void ScenePainter::Draw(const SceneView& view, const DrawList& list, const GlTar
         glEnable(GL_CULL_FACE);
     }
     DrawInto(viewport);
-    // What is thin changes them. Else the last pass brings them along, and nothing waits for them here.
+    // Faded objects change the depths, so these must be copied first. Otherwise the last pass writes them, which avoids
+    // waiting here.
     const bool lacksDepths = Now().HasOwnDepths && !HasThin(list) && !Now().Samples;
     if (Now().HasOwnDepths && !lacksDepths)
         CopyPixels(Now().Picture.Frame, size, target.Frame(), shown, GL_DEPTH_BUFFER_BIT);
     DrawInto(m_area);
     glBindFramebuffer(GL_FRAMEBUFFER, frame);
-    DrawThin(view, list); // flat things are seen behind it, since it leaves no depths
+    DrawThin(view, list); // leaves no depths, so 2D content behind it stays visible
     if (Now().Samples) CopyPixels(frame, size, Now().Picture.Frame, size, GL_COLOR_BUFFER_BIT);
     DrawInto(viewport);
     glDisable(GL_CULL_FACE);
@@ -352,14 +353,14 @@ void ScenePainter::DrawSun(const SceneView& view, std::span<const DrawList> cast
         }
     }
     glDisable(GL_SCISSOR_TEST);
-    glActiveTexture(GL_TEXTURE0 + PictureUnit); // a target that is made next binds its texture there
+    glActiveTexture(GL_TEXTURE0 + PictureUnit); // the next new target binds its texture there
 }
 
 void ScenePainter::DrawBesideSunMap() {
     const int32_t lightmap = Lightmaps::Current().empty() ? 0 : Lightmaps::Current()[0].Color->Id();
     if (std::exchange(m_besideSun, lightmap) == lightmap) return;
     DrawInto({m_sunSize.Y, 0, m_sunSize.Y, m_sunSize.Y});
-    glClear(GL_DEPTH_BUFFER_BIT); // all is in the sun
+    glClear(GL_DEPTH_BUFFER_BIT); // everything is in the sun
     if (lightmap == 0) return;
     glDisable(GL_CULL_FACE);
     glDepthFunc(GL_ALWAYS);
@@ -386,16 +387,16 @@ ScenePainter::SunMaps ScenePainter::SunMapsOf(const SceneView& view) {
     return HasSoftShadows() || hasHeights ? Any : One;
 }
 
-/// Whether nothing happens to it.
+/// True if no special effects apply to it.
 bool ScenePainter::IsPlain(const SceneView& view, const DrawList::MeshPart& part) {
-    const bool burns = part.Look.Dissolved > 0 && part.Look.Dissolved <= 1; // above that it only turns thin
+    const bool burns = part.Look.Dissolved > 0 && part.Look.Dissolved <= 1; // above 1 it only fades
     return !burns && part.Look.Rim.Opacity <= 0 && !view.Surroundings;
 }
 
 void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatTextures& textures) {
     m_meshes.Prepare(list, view.WorldToPicture, &view);
     m_now = &ProgramsFor(SunMapsOf(view));
-    // A picture that will be stretched blurs patches.
+    // In a picture that is scaled up, the fine color variation would be blurred anyway.
     m_still = &m_now->ForStill(view.Atmosphere->Snow > 0, !Now().IsStretched);
     for (const GlProgram* program : {&m_still->InPixels, &m_still->InCorners, &m_still->AwayFromFire, &m_now->Figures})
         SetView(*program, view);
@@ -439,7 +440,7 @@ void ScenePainter::WarmUp(std::string_view variant) {
                 for (const SunMaps maps : {None, One, Any}) ProgramsFor(maps).ForStill(hasSnow, hasPatches);
 }
 
-/// Draws the sky where nothing hides it.
+/// Draws the sky where no object hides it.
 void ScenePainter::DrawSky(const SceneView& view) const {
     glDisable(GL_CULL_FACE);
     const PictureProgram& sky = view.Atmosphere->Night < 0.5f ? m_sky : m_nightSky;
@@ -498,7 +499,7 @@ void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list, con
     glViewport(viewport[0], viewport[1], viewport[2], viewport[3]);
 }
 
-// ---- What is done to the whole picture
+// ---- Post-processing
 
 void ScenePainter::Blur(const Bright& from, const Bright& between, const Bright& to, float width) {
     m_blur.Use();
@@ -513,7 +514,7 @@ void ScenePainter::Blur(const Bright& from, const Bright& between, const Bright&
     blur(between, to, {0, width / from.Size.Y, 0});
 }
 
-/// What is brighter than white shines on its surroundings.
+/// Very bright areas glow.
 void ScenePainter::MakeGlow() {
     if (!Now().Glow) Now().Glow.emplace(HalfOf(Now().Picture.Size));
     const auto& [near, far, between] = *Now().Glow;
@@ -540,7 +541,7 @@ void ScenePainter::Develop(const SceneView& view, const GlTarget& target) {
         glBindTexture(GL_TEXTURE_2D, picture.Picture);
     };
     show("picture", PictureUnit, Now().Picture);
-    // Each pixel becomes one: nothing lies between them.
+    // At the same size each pixel maps to exactly one, so no interpolation is needed.
     SetFilter(target.Size() == Now().Picture.Size ? GL_NEAREST : GL_LINEAR);
     if (hasGlow) {
         show("near_glow", NearGlowUnit, Now().Glow->Near);
@@ -560,7 +561,7 @@ void ScenePainter::Finish(const SceneView& view, const GlTarget& target, bool la
         Develop(view, *rough);
     }
     glEnable(GL_SCISSOR_TEST);
-    if (!view.HasSky) glEnable(GL_BLEND); // nothing covers what was there
+    if (!view.HasSky) glEnable(GL_BLEND); // keeps the existing picture in the background
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     if (Now().Samples) return Develop(view, target);
     target.UseWhole();

@@ -10,62 +10,62 @@
 
 namespace engine {
 
-using PixelArea = std::array<GLint, 4>; // left, below, width, height
+using PixelArea = std::array<GLint, 4>; // left, bottom, width, height
 
-/// Draws solid things in the light of their atmosphere: first what the sun sees, then sky, things and water with more
-/// brightness than a screen can show, and last that picture made ready for the screen.
+/// Draws the 3D scene in the light of its atmosphere: first the shadow maps, then the sky, objects and water in high
+/// dynamic range, and finally the tone-mapped picture.
 ///
-/// Its sources: ScenePainterSight.cpp has what is seen through others, and lines around things.
+/// ScenePainterSight.cpp contains the parts for faded objects and outlines.
 class ScenePainter {
 public:
     ScenePainter();
 
-    /// Comes first. `casters` throw shadows, in each map of the sun.
+    /// Draws the shadow maps. Call it first. `casters` are the shadow casters for each shadow map.
     void DrawSun(const SceneView& view, std::span<const DrawList> casters, FlatTextures& textures);
-    /// All that is solid, into the part of the target that is the viewport.
+    /// Draws all opaque meshes, the sky and the water into the current viewport of the target.
     void Draw(const SceneView& view, const DrawList& list, const GlTarget& target, FlatTextures& textures);
-    /// One that is clear, straight into what is shown.
+    /// Draws a transparent part directly into the finished picture.
     void DrawClear(const DrawList& list, size_t part);
-    /// Lines around things, once all else is there: sparks and smoke would hide them.
+    /// Draws outlines after everything else, otherwise sparks and smoke would hide them.
     void DrawOutlines(const SceneView& view, const DrawList& list, const GlTarget& target);
     // See Drawing.
     void WarmUp(std::string_view variant);
     void Upload(const Mesh& mesh) { m_meshes.Upload(mesh); }
 
 private:
-    struct Bright { // a picture without an upper limit
+    struct Bright { // a picture in high dynamic range
         explicit Bright(Vector2i size);
         Vector2i Size;
         GlTexture Picture = GlTexture::New();
         GlFramebuffer Frame = GlFramebuffer::New();
     };
-    /// Draws several samples of each pixel, which are then brought together.
+    /// Buffers with several samples per pixel, for antialiasing.
     struct Samples {
         Samples(Vector2i size, int count);
         int Count;
         GlRenderbuffer Colors = GlRenderbuffer::New(), Depths = GlRenderbuffer::New();
         GlFramebuffer Frame = GlFramebuffer::New();
-        // The lines of DrawOutlines, before and after their samples are brought together.
+        // The outlines, before and after their samples are resolved.
         GlRenderbuffer LineColors = GlRenderbuffer::New();
         GlFramebuffer LineFrame = GlFramebuffer::New();
         GlTarget Lines;
     };
-    struct Glow { // around what is very bright, each half as large as the picture
+    struct Glow { // around very bright areas, at half the resolution
         explicit Glow(Vector2i size) : Near(size), Far(size), Between(size) {}
         Bright Near, Far, Between;
     };
-    /// What a target needs beside itself.
+    /// The buffers needed in addition to the target.
     struct Buffers {
         explicit Buffers(Vector2i size) : Picture(size) {}
         Bright Picture;
-        std::optional<ScenePainter::Glow> Glow;       // none as long as nobody wants it
-        std::optional<GlTexture> Depths;              // none as long as those of the target do
-        bool HasOwnDepths = false;                    // for the present picture
-        bool IsStretched = false;                     // for the present target
-        std::optional<ScenePainter::Samples> Samples; // none when one is enough
-        std::optional<GlTarget> Rough;                // then edges have steps first
+        std::optional<ScenePainter::Glow> Glow;       // created on demand
+        std::optional<GlTexture> Depths;              // empty while those of the target are enough
+        bool HasOwnDepths = false;                    // for the current picture
+        bool IsStretched = false;                     // for the current target
+        std::optional<ScenePainter::Samples> Samples; // empty for one per pixel
+        std::optional<GlTarget> Rough;                // used then, before the edges are smoothed
     };
-    /// What is thin needs depths that nobody else sees.
+    /// Faded objects need a separate depth buffer.
     void PrepareFor(const GlTarget& target, bool hasThin);
     Buffers& Now() noexcept { return m_buffers.front(); }
     void PrepareSun(const SceneView& view);
@@ -83,13 +83,13 @@ private:
     void DrawWater(const SceneView& view, const DrawList& list, FlatTextures& textures);
     void MakeGlow();
     void Develop(const SceneView& view, const GlTarget& target);
-    /// `lacksDepths`: the target doesn't have those of the solid things yet.
+    /// `lacksDepths`: the depths of the scene haven't been copied to the target yet.
     void Finish(const SceneView& view, const GlTarget& target, bool lacksDepths);
     void SetSun(const GlProgram& program, const SceneView& view) const;
     static void SetWind(const GlProgram& program, const SceneView& view);
     void Blur(const Bright& from, const Bright& between, const Bright& to, float width);
 
-    /// What draws with a processor works through all that a program could do. So what has no bones has its own.
+    /// Software renderers evaluate all branches of a shader, so meshes without bones have a separate program.
     struct ThingPrograms {
         explicit ThingPrograms(const std::string& fragmentSource, const std::string& choices = "");
         const GlProgram& For(const DrawList::MeshPart& part) const { return part.BoneCount > 1 ? Boned : Still; }
@@ -98,18 +98,18 @@ private:
     void SetView(const GlProgram& program, const SceneView& view) const;
     void SetView(const ThingPrograms& programs, const SceneView& view) const;
 
-    /// What most still things are drawn with: nothing happens to them. Light is worked out for each pixel, or in the
-    /// corners of triangles where nobody can tell.
+    /// The programs for most static objects, without special effects. Light is computed per pixel, or per vertex where
+    /// the difference is invisible.
     struct StillPrograms {
         explicit StillPrograms(const std::string& choices);
         const GlProgram& For(bool isLitEvenly, bool isNearFire) const {
             return !isLitEvenly ? InPixels : isNearFire ? InCorners : AwayFromFire;
         }
         const GlProgram InPixels, InCorners;
-        const GlProgram AwayFromFire;        // in corners too
-        const GlProgram AroundWatched, Thin; // the same for what gives way
+        const GlProgram AwayFromFire;        // per vertex too
+        const GlProgram AroundWatched, Thin; // the same for objects that fade
     };
-    /// All that is lit, for views with so many maps of the sun.
+    /// The programs for all lit objects, for a certain number of shadow maps.
     struct LitPrograms {
         explicit LitPrograms(std::string choices);
         const StillPrograms& ForStill(bool hasSnow, bool hasPatches);
@@ -124,18 +124,18 @@ private:
 
     const ThingPrograms m_depth, m_outline;
     std::optional<LitPrograms> m_lit[3];
-    // Those of the present view.
+    // The programs for the current view.
     LitPrograms* m_now = nullptr;
     const StillPrograms* m_still = nullptr;
-    PixelArea m_area{}; // which it fills
+    PixelArea m_area{}; // the area that the view fills
     const PictureProgram m_sky, m_nightSky, m_besideSunMap, m_bright, m_blur, m_develop, m_developWithGlow, m_smooth,
         m_smoothStretched, m_smoothWithDepths, m_copy;
     MeshCalls m_meshes;
-    Vector2i m_sunSize;       // of all maps together, which lie side by side
-    int32_t m_besideSun = -1; // the lightmap that lies beside the only one
+    Vector2i m_sunSize;       // of all shadow maps together, side by side
+    int32_t m_besideSun = -1; // the lightmap beside the only shadow map
     GlTexture m_sunDepth;
     GlFramebuffer m_sunFrame;
-    std::list<Buffers> m_buffers; // for the last sizes of targets, the present one first
+    std::list<Buffers> m_buffers; // for the last target sizes, the current one first
 };
 
 }

@@ -3,9 +3,10 @@
 namespace engine {
 
 namespace {
-/// Bits of the stencil: where whoever is watched is seen, and the room around him. Figures that stand before him turn
-/// thin on his shape, all else in the room too, so that those who are at him are seen as well. And what has a line
-/// around it, or is it; of lines that show through, also whose it is.
+/// Bits of the stencil buffer, in this order: the visible pixels of the character that must stay visible (the focus),
+/// the space around it, and outlined objects with their outlines. The last two are for outlines that show through:
+/// those of the focus and those of others. Other characters fade only where they hide the focus itself; all other
+/// objects fade in the whole space around it, so that its attackers are visible too.
 enum Marks : GLuint { Shape = 1, Room = 2, Lined = 4, OfWatched = 8, OfOthers = 16 };
 
 enum class Where { Anywhere, Beside, InRoom };
@@ -18,12 +19,12 @@ bool IsThin(const DrawList::MeshPart& part, Where where) {
     return isThere && !part.Look.IsGone() && !part.IsClear && part.Kind != ShaderKind::Water;
 }
 
-/// While it exists, nothing is drawn outside of a rectangle around the room: what draws with a processor would work
-/// through all that the stencil leaves out there.
+/// While it exists, clips to a rectangle around the focus: software renderers would otherwise process all pixels that
+/// the stencil rejects.
 class OnlyInRoom {
 public:
     OnlyInRoom(const SceneView& view, Vector3f watched, const PixelArea& picture) : m_picture(picture) {
-        constexpr float Radius = 1.15f * WatchedRoom; // where the picture widens it
+        constexpr float Radius = 1.15f * WatchedRoom; // perspective widens it towards the edges of the picture
         const Vector3f way = watched - view.Eye;
         const float ahead = Vector3f::Dot(way, view.Forward);
         if (ahead <= 0) {
@@ -49,7 +50,7 @@ private:
 };
 }
 
-/// What is drawn next is the shape.
+/// Everything drawn next is marked as the focus.
 void ScenePainter::MarkWatched(const SceneView& view, const DrawList& list) const {
     if (view.Watched && std::ranges::any_of(list.Meshes(), IsBefore)) {
         const OnlyInRoom room(view, *view.Watched, m_area);
@@ -68,7 +69,7 @@ void ScenePainter::KeepWatchedFree(const DrawList::MeshPart& part) {
     glStencilFunc(GL_EQUAL, 0, IsFigure(part) ? Shape : Shape | Room);
 }
 
-/// What of a thing that stands before him lies beside or behind him.
+/// Draws the parts of an object near the focus that aren't in front of it, but beside or behind it.
 void ScenePainter::DrawAroundWatched(const SceneView& view, const DrawList::MeshPart& part, size_t first) const {
     glStencilFunc(GL_EQUAL, Room, Shape | Room);
     const bool isPlain = IsPlain(view, part) && m_meshes.IsLitEvenly(first);
@@ -84,8 +85,8 @@ bool ScenePainter::HasThin(const DrawList& list) {
     return std::ranges::any_of(list.Meshes(), [](const auto& part) { return IsThin(part, Where::Anywhere); });
 }
 
-/// What lets through what lies behind: as a whole, or where it hides who is watched. Of several that stand one behind
-/// the other, the nearest is seen.
+/// Draws faded objects: those faded as a whole, and those that hide the focus. Where several overlap, only the nearest
+/// is visible.
 void ScenePainter::DrawThin(const SceneView& view, const DrawList& list) {
     if (!HasThin(list)) return;
     const auto draw = [&](Where where, const auto& drawOne) {
@@ -107,7 +108,7 @@ void ScenePainter::DrawThin(const SceneView& view, const DrawList& list) {
         SetWind(*program, view);
     }
     glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
-    glPolygonOffset(1, 1); // it needn't be worked out where it stands as a solid thing
+    glPolygonOffset(1, 1); // skips pixels where the same object was drawn opaque
     glEnable(GL_POLYGON_OFFSET_FILL);
     draw(Where::Anywhere, [&](const DrawList::MeshPart& part, size_t first) {
         m_depth.For(part).Use();
@@ -138,8 +139,9 @@ void ScenePainter::DrawThin(const SceneView& view, const DrawList& list) {
     glDisable(GL_POLYGON_OFFSET_FILL);
 }
 
-/// What is a little larger, beside the things themselves: a line around each as a whole, whatever it is made of. Lines
-/// that show through lie over other figures too, but faintly over who is watched.
+/// Draws enlarged copies of the objects, except where the objects themselves are. So each object gets a single outline,
+/// no matter how many parts it has. Outlines that show through are drawn over other characters too, but only faintly
+/// over the focus.
 void ScenePainter::DrawLines(const SceneView& view, const DrawList& list) {
     const float aspect = view.Aspect;
     for (const GlProgram* program : {&m_outline.Still, &m_outline.Boned}) {
@@ -170,17 +172,17 @@ void ScenePainter::DrawLines(const SceneView& view, const DrawList& list) {
         draw(marks, 0, 1);
         glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
         glStencilFunc(GL_EQUAL, 0, as);
-        glStencilOp(GL_KEEP, GL_KEEP, GL_INVERT); // each pixel once
+        glStencilOp(GL_KEEP, GL_KEEP, GL_INVERT); // draws each pixel only once
     };
     glDepthMask(GL_FALSE);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glEnable(GL_CULL_FACE);
-    glPolygonOffset(-2, -4000); // some centimetres: at its folds a figure would seem to hide itself
+    glPolygonOffset(-2, -4000); // a few centimetres, otherwise characters would hide themselves at their folds
     glEnable(GL_POLYGON_OFFSET_FILL);
     glEnable(GL_STENCIL_TEST);
     markShapes(Lined | OfWatched | OfOthers, Lined);
-    glDepthFunc(GL_GREATER); // what something else hides
+    glDepthFunc(GL_GREATER); // parts hidden by other objects
     draw(OfWatched | OfOthers, 0, 0.4f);
     glDisable(GL_POLYGON_OFFSET_FILL);
     glDisable(GL_CULL_FACE);

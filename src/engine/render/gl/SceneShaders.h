@@ -1,10 +1,11 @@
 #pragma once
 
-/// Sources of the ScenePainter's programs. How light falls stands in content/shaders/, which art/ reads too: its
-/// pictures look like the game.
+/// The shader sources of ScenePainter. The lighting code is in content/shaders/, since the tools in art/ use it too:
+/// their pictures look like the game.
 namespace engine::SceneShaders {
 
-/// What MeshCalls tells of those that are drawn at once: how they look, and for each what leads it to the world.
+/// The data that MeshCalls provides for each draw call: the look, and the transformation of each instance to world
+/// space.
 inline constexpr const char* Look = R"(
 layout(std140) uniform Look {
     vec4 tint, team, emission, rim;
@@ -22,7 +23,7 @@ layout(location = 9) in vec4 place_y;
 layout(location = 10) in vec4 place_z;
 #endif
 )";
-/// `facet` is how corners tell what belongs to a triangle as a whole: see ScenePainter.cpp.
+/// `facet` is the interpolation of values that belong to a whole triangle, see ScenePainter.cpp.
 inline constexpr const char* PlaceThing = R"(
 layout(location = 0) in vec3 place;
 layout(location = 1) in vec3 normal;
@@ -105,7 +106,7 @@ void main() {
     vec4 colour = vec4(shown_colour.rgb * shown_tone, shown_colour.a);
     result = vec4(in_fog(lit_thing(colour, shown_place, normalize(shown_normal), shown_surface), shown_place), 1);
 })";
-/// Where the corners lie on the sun's map.
+/// Finds the position of the vertices on the shadow map.
 inline constexpr const char* FindOnSunMap = R"(
 #ifdef HAS_ONE_SUN_MAP
 out vec3 at_map;
@@ -132,8 +133,8 @@ float in_sun() { return sun_at(at_map + margin, beside_map); }
 float in_sun() { return in_sun(shown_place, shown_normal); }
 #endif
 )";
-/// Works out in the corners what changes slowly, and for a facet as a whole all that its normal decides: what draws
-/// with a processor has little to do for each pixel then. Comes after PlaceThing and FindOnSunMap.
+/// Computes slowly changing values per vertex, and everything that depends on the normal per triangle. This leaves
+/// little work per pixel for software renderers. Must follow PlaceThing and FindOnSunMap.
 inline constexpr const char* LightCorner = R"(
 out vec3 lit_colour;
 out vec2 open_to;  // the shares of sunlight and skylight that come here
@@ -196,7 +197,7 @@ void shine() {
 #endif
     result = vec4(colour, 1);
 })";
-/// The same for figures.
+/// The same for characters.
 inline constexpr const char* LightFigureCorner = R"(
 out vec3 always, sunny, at_edge; // see Figure in light.glsl
 out float from_sun;
@@ -217,9 +218,9 @@ in vec3 always, sunny, at_edge;
 in float from_sun;
 out vec4 result;
 void shine() { result = vec4(lit_figure(Figure(always, sunny, at_edge, from_sun), in_sun()), 1); })";
-/// The whole thing shines so.
+/// Lights the whole object.
 inline constexpr const char* Whole = "void main() { shine(); }";
-/// What is left of things that give way, see sight.glsl: where they are solid, or what lets through who stands behind.
+/// The parts of fading objects, see sight.glsl: first where they stay opaque, then where they are see-through.
 inline constexpr const char* Solid = R"(
 void main() {
     if (left_in_sight(shown_place) < 1.0) discard;
@@ -252,7 +253,7 @@ void main() {
     shown_depth = depth.x;
     gl_Position = shown_at = view * vec4(shown_place, 1);
 })";
-/// What else the sun reaches, as if it were a map of depths: see light.glsl.
+/// Converts the lightmap to a shadow map, for the area outside the real one: see light.glsl.
 inline constexpr const char* BesideSunMap = R"(
 in vec2 at;
 uniform sampler2D lit_ground;
@@ -304,7 +305,7 @@ in vec2 at;
 uniform sampler2D picture;
 out vec4 result;
 void main() { result = texture(picture, at); })";
-/// A place on an edge is mixed with what lies along it.
+/// Smooths edges by blending each pixel with its neighbours along the edge.
 inline constexpr const char* Smoothed = R"(
 in vec2 at;
 uniform sampler2D picture, depths;
