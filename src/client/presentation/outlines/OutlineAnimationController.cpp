@@ -119,7 +119,7 @@ bool OutlineAnimationControllerBase::PlayFrame() {
     m_timePassed += engine::Time::FrameTime();
     while (m_animKey < keys.Count() && m_timePassed > keys[m_animKey].m_time) m_timePassed -= keys[m_animKey++].m_time;
 
-    const AnimationKey* const key = m_animKey < keys.Count() ? &keys[m_animKey] : nullptr; // null: back to the original look
+    const AnimationKey* const key = m_animKey < keys.Count() ? &keys[m_animKey] : nullptr; // null: back to its own look
     if (!key && (m_nextActionIsPeriodic || m_timePassed > m_timeFromOncePlay)) {
         if (!m_nextActionIsPeriodic) ForEachObject([](OutlineObjects& object) { object.Reset(); });
         return true;
