@@ -150,8 +150,7 @@ void HUDMessagesController::FollowCharacter(CharacterHuman& character, ViewSubsc
     to.Add(character.EventLootObjectCollected, Method<&HUDMessagesController::OnLootCollected>(this));
     to.Add(character.EventRobbedBuilding, Method<&HUDMessagesController::OnBuildingRobbed>(this));
     to.Add(character.EventBeforeDetachWeapon, [this](CharacterHuman& bearer, Weapon& weapon) {
-        const bool isStruck = bearer.ReceivePunch.m_valid && !bearer.Dead(); // otherwise the bearer threw it or put it
-                                                                             // down
+        const bool isStruck = bearer.ReceivePunch.m_valid && !bearer.Dead(); // otherwise it was thrown or put down
         if (weapon.IsTorch() && isStruck && &bearer == Session().GetLocalPlayer().Get())
             ShowMessage(Type::PlayerLostTorch, base::Make<HUDMessageArgs>());
     });

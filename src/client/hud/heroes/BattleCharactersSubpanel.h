@@ -36,8 +36,7 @@ private:
     base::Ref<engine::SceneObject> m_itemPrototype;
     BXList<engine::Handle<BattleCharacterScrollItem>> m_items;
     engine::Handle<BattleCharacterScrollItem> m_lastSelectedItem;
-    int32_t m_lastLocalPlayerCharacterDBID = std::numeric_limits<int32_t>::min(); // the hero that the player controlled
-                                                                                  // last; the minimum if none
+    int32_t m_lastLocalPlayerCharacterDBID = std::numeric_limits<int32_t>::min(); // controlled last; minimum: none
     ViewFollowed<CharacterHuman> m_characters;
 };
 

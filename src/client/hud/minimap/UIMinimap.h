@@ -35,8 +35,7 @@ private:
     std::optional<float> FindRadius() const;
 
     engine::Handle<engine::SceneObject> _sightCircle, _borderSightCircle; // each has a MinimapWindow
-    float _borderFactor = 0.05f;                                          // width of the border, as a share of the
-                                                                          // radius
+    float _borderFactor = 0.05f;                                          // share of the radius
     uint32_t _uid = 0;                                                    // 0: unused
     SightSource _sightSource{};
     float _radius = 0;
@@ -49,8 +48,7 @@ class UIMinimap final : public UIBehaviourBase {
 public:
     /// The settings of an arena's map.
     struct MinimapArenaTypeSettings {
-        std::string MaterialPath, FogMaterialPath, BorderMaterialPath; // materials of sprites; if empty, the first one
-                                                                       // is used
+        std::string MaterialPath, FogMaterialPath, BorderMaterialPath; // of sprites; if empty, the first one
         ::ArenaType ArenaType{};
         Vector3f Position, Rotation, Scale{1, 1, 1}; // of the map
         // The camera's position and rotation, for the large map and the small one.

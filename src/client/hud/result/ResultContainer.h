@@ -89,8 +89,7 @@ private:
     engine::Handle<engine::SceneObject> m_localPlayerBackground, m_playerInfoButton;
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_btnShowLikePanel;
     engine::Handle<engine::Image> m_spriteButtonLike, m_ringIcon;
-    engine::Handle<engine::SceneObject> m_playerTypeGroup, m_playerTypeBot; // the player has joined with a group, or is
-                                                                            // a bot
+    engine::Handle<engine::SceneObject> m_playerTypeGroup, m_playerTypeBot; // joined with a group, or is a bot
     base::Ref<FontReplacementSettings> _premiumFontReplacementSettings;
 
     base::Ref<SessionInfoPlayer> m_player;

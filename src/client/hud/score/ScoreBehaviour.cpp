@@ -124,8 +124,7 @@ void ScoreBehaviour::StartCounter(Counter& counter, int32_t score) const {
 
 void ScoreBehaviour::TickCounter(Counter& counter, int32_t score, ZRText& text) const {
     if (!counter.IsRunning || (counter.UntilNextStep -= engine::Time::FrameTime()) > 0) return;
-    const int32_t steps = 1 + int32_t(-counter.UntilNextStep / m_updateTimeOfCounter); // a frame may contain several
-                                                                                       // steps
+    const int32_t steps = 1 + int32_t(-counter.UntilNextStep / m_updateTimeOfCounter); // several per frame
     counter.UntilNextStep += float(steps) * m_updateTimeOfCounter;
     counter.IsRunning = counter.Shown < score;
     if (!counter.IsRunning) return;
@@ -164,8 +163,7 @@ void ScoreBehaviour::OnScoreChanged(int32_t accountId, int32_t, ActionType type)
 void ScoreBehaviour::OnDrakkarDestroyed(int32_t accountId) {
     const auto scorer = Main().Session()->GetSessionInfoPlayerByAccount(accountId);
     const bool isFriend = scorer && scorer->TeamUID == m_friendlyTeam;
-    const bool isPlayer = accountId == Main().Session()->AccountID(); // that of the local player is shown when it
-                                                                      // reaches the score
+    const bool isPlayer = accountId == Main().Session()->AccountID(); // the player's is shown on arrival
     if (!isPlayer) (isFriend ? m_friendly_burned : m_enemy_burned).TryPlayEffectInPos();
     UpdateBurned(isFriend ? m_burnedAllyTeam : m_burnedEmemyTeam, isFriend ? m_enemyTeam : m_friendlyTeam);
     m_drakarScoreChangedSound.TryPlay(this);

@@ -59,8 +59,7 @@ private:
     std::string m_battleMoveCameraX = "BattleMoveCameraX", m_battleMoveCameraY = "BattleMoveCameraY";
     float m_axisSensitivity = 550, m_axisSensitivityForTouch = 1100;
     float m_zoomSpeed = 1500, m_zoomSpeedForTouch = 1500; // degrees per second for one unit of the wheel, or one pixel
-    engine::Curve m_inertionDampingAccelerationLerp, m_inertionDampingBrakingLerp; // share of the change that is done,
-                                                                                   // by seconds
+    engine::Curve m_inertionDampingAccelerationLerp, m_inertionDampingBrakingLerp; // progress, by seconds
 
     base::Ptr<const CameraManager> m_cameras;
     CameraInputType m_currentInputType = CameraInputType::Second;

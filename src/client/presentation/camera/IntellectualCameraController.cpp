@@ -199,8 +199,7 @@ void IntellectualCameraController::HideBetween(Vector3f place, Vector3f eye) {
     static const engine::LayerMask NoCollisionMask = engine::LayerMask::Of({"NoCollision", "CharacterCollisionOnly"});
     const auto stage = SingletonManual<ICameraStage>::Instance();
     if (!stage) return;
-    for (const auto& [from, to] : {std::pair(place, eye), std::pair(eye, place)}) { // a ray doesn't hit the collider
-                                                                                    // that it starts in
+    for (const auto& [from, to] : {std::pair(place, eye), std::pair(eye, place)}) { // rays miss what they start in
         const auto ray = engine::Physics::Cast::Between(from, to, NoCollisionMask);
         const int32_t count = engine::Physics::RayInto(ray, m_raycastHits);
         for (int32_t i = 0; i < count; i++) stage->HideObject(*m_raycastHits[i].Collider);

@@ -216,10 +216,8 @@ private:
 
     engine::Handle<engine::SceneObject> m_leftHandTag, m_rightHandTag, m_leftWeaponTag, m_rightWeaponTag;
     engine::Handle<engine::SceneObject> m_leftFootTag, m_rightFootTag, m_hipsChainTag, m_spineChainTag;
-    engine::Handle<engine::Renderer> m_playerViewEffect, m_enemyViewEffect; // below the player's character, and below
-                                                                            // its target
-    engine::Handle<engine::SpriteRenderer> m_teamRing;                      // below all characters, since all of them
-                                                                            // fight
+    engine::Handle<engine::Renderer> m_playerViewEffect, m_enemyViewEffect; // below the player, and their target
+    engine::Handle<engine::SpriteRenderer> m_teamRing;                      // below all fighting characters
     float m_invisibilityAlphaChangeSpeed = 1;
     engine::Handle<ArrowPointerController> m_arrowPointer; // shows the player where to go
     engine::Handle<engine::Animation> m_animation;

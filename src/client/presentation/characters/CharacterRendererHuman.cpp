@@ -318,8 +318,7 @@ void CharacterRendererHuman::OnStruck(Punchable&, base::Ptr<const PunchInfo> pun
     if (!punch || !punch->m_enemy || punch->m_damageDone <= 0 || punch->m_beBlocked) return;
     const auto attacker = dynamic_cast<const CharacterHuman*>(punch->m_enemy.Get());
     if (CameraManager::Instance()->IsTargetPlayer(*punch->m_enemy)) m_fightTime = FightStays;
-    if (attacker && CameraManager::Instance()->IsTargetPlayer(Character())) // including attackers that aimed at another
-                                                                            // character
+    if (attacker && CameraManager::Instance()->IsTargetPlayer(Character())) // whatever its target was
         if (const auto other = CharactersRenderer::Instance()->GetRenderer<CharacterRendererHuman>(*attacker))
             other->m_fightTime = FightStays;
     const Vector3f way = Character().Position() - punch->m_enemy->Position();

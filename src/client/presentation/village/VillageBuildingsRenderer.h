@@ -28,8 +28,7 @@ public:
     // ---- Exteriors
 
     ActionNative<VillageBuildingRenderer&> EventBuildingExteriorRegistered;
-    ActionNative<VillageBuildingRenderer&> EventBuildingExteriorWillBeDeregistered; ///< raised while it is still
-                                                                                    ///< complete
+    ActionNative<VillageBuildingRenderer&> EventBuildingExteriorWillBeDeregistered; ///< it is still complete
     ActionNative<VillageBuildingRenderer&> EventBuildingExteriorDeregistered;
 
     /// The exteriors of all buildings except the arsenal. When a building changes, its exterior is replaced.
@@ -49,8 +48,7 @@ public:
 
     // ---- Interiors
 
-    ActionNative<VillageBuildingRenderer&> EventBuildingShown, EventBuildingHided; ///< the player has entered or left
-                                                                                   ///< it
+    ActionNative<VillageBuildingRenderer&> EventBuildingShown, EventBuildingHided; ///< the player enters, leaves
 
     base::Ref<engine::Request> LoadVillageBuilding(VillageBuildingType type) override;
     /// Throws KeyNotFoundException for a building without an exterior. If the interior can't be shown, the player stays

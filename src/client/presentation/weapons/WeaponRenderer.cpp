@@ -144,8 +144,7 @@ void WeaponRenderer::Detach() {
     if (!m_weapon->Throwing()) {
         m_rigidbody->SetKinematic(false);
         SetEnableColliders(true);
-        m_rigidbody->SetAngularVelocity(GetObject().Rotation() * Vector3f(2, 2, 2)); // otherwise shields stay on their
-                                                                                     // edges
+        m_rigidbody->SetAngularVelocity(GetObject().Rotation() * Vector3f(2, 2, 2)); // or shields stay on edge
     }
     const bool isTakenAway = character->Character().Alive && !m_weapon->IsThrowable();
     const bool isUnseen = !character->IsRenderVisible() && !m_weapon->IsJavelin();
