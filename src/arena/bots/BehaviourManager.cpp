@@ -28,7 +28,7 @@ BehaviourType ToBehaviourType(UniqueBehaviourType type) {
     }
 }
 
-/// Only the first preset that fits counts, even without a tree.
+/// Only the first matching preset counts, even if it has no tree.
 BehaviourSettings::Tree BehaviourSettings::SelectBehaviour(ArenaType arena, BehaviourType behaviour,
                                                            BotDifficultyType difficulty) const {
     const auto* custom = _customPresets.Find([&](const PresetCustom& preset) {
@@ -61,7 +61,7 @@ void BehaviourUtils::SetVariable(engine::BehaviourTree& tree, std::string_view n
     std::visit(Setter{tree, name}, value);
 }
 
-// ---- The battle begins, goes on and ends
+// ---- Lifetime
 
 BehaviourManager::BehaviourManager() = default;
 BehaviourManager::~BehaviourManager() = default;
@@ -115,7 +115,7 @@ void BehaviourManager::DeInit() {
     _behaviourContainer = nullptr;
 }
 
-/// Whoever dies in a tick leaves the controllers in the middle of it.
+/// Characters that die during a tick remove controllers from the list.
 template <class K, class T>
 static void TickAll(const BXDictionary<K, base::Ref<T>>& controllers, BXList<base::Ref<T>>& ticking) {
     ticking.Clear();
@@ -131,14 +131,14 @@ void BehaviourManager::Tick() {
     TickAll(_behavioursByNpc, m_tickingNpcs);
 }
 
-/// Nobody beats the winners on until the result comes.
+/// Once the battle is decided, bots stop fighting, so that the winners aren't hit until the result is shown.
 void BehaviourManager::Rest() {
     if (std::exchange(m_isResting, true)) return;
     for (const auto& [account, participant] : _behavioursBySession) participant->Rest();
     for (const auto& [uid, npc] : _behavioursByNpc) npc->Rest();
 }
 
-// ---- What others ask
+// ---- For other code
 
 void BehaviourManager::AddCommand(BattleCommandType type, Vector3f point, SessionInfoPlayer& commander,
                                   const BXList<int32_t>& targetPlayers) {
@@ -168,14 +168,14 @@ bool BehaviourManager::IsBotEnabled(int32_t accountId) const {
     return controller && (*controller)->IsBotEnabled();
 }
 
-// ---- Trees
+// ---- Behaviour trees
 
 engine::BehaviourTree& BehaviourManager::TakeCharacterBehaviour(BehaviourType type) {
     auto* idle = _cachedBehavioursByType.Find(type);
     if (!idle || idle->empty()) return InstantiateBehaviour(type);
     engine::BehaviourTree& tree = *(*idle)[0];
     idle->RemoveAt(0);
-    tree.RestoreVariables(); // of whom it drove before, nothing stays
+    tree.RestoreVariables(); // removes the state of the previous character
     return tree;
 }
 
@@ -207,7 +207,7 @@ void BehaviourManager::ApplyBalance(engine::BehaviourTree& tree, const std::stri
     apply((*found)->BoolParams);
 }
 
-// ---- Who takes part
+// ---- Participants
 
 void BehaviourManager::OnCharacterRegistered(CharacterHuman& character, CharacterRespawnData& point) {
     if (character.IsNPC()) {

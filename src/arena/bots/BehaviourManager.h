@@ -15,12 +15,12 @@ using ZR_Core::BotDifficultyType;
 
 class SessionController;
 
-/// The kinds of those whom a tree drives.
+/// The types of characters and participants that a tree controls.
 ENUM(BehaviourType, int32_t, None, Bot, Companion, NPC, Priest, Knight, Session, Dummy)
 
 BehaviourType ToBehaviourType(UniqueBehaviourType type);
 
-/// Which tree drives whom. Made by designers:
+/// Selects the behaviour trees. Made by designers:
 ///
 ///     { "type": "BehaviourSettings", "_defaultBehaviour": "res:templates/behaviours/NPC",
 ///       "_behaviourPresets": [ { "_behaviourType": "Bot", "_defaultPrototype": "res:templates/behaviours/Bot" } ] }
@@ -40,7 +40,7 @@ public:
         RECORD(PresetCustom)
     };
 
-    /// The tree for this arena and difficulty, else that for all, else the one for everybody.
+    /// The tree for this arena and difficulty, otherwise that for the behaviour type, otherwise the default.
     Tree SelectBehaviour(ArenaType arena, BehaviourType behaviour, BotDifficultyType difficulty) const;
     RECORD(BehaviourSettings)
 
@@ -50,7 +50,7 @@ private:
     BXList<PresetCustom> _customPresets;
 };
 
-/// The names of variables of the trees that code uses.
+/// Names of the tree variables that code uses.
 struct BehaviourUtils {
     static constexpr const char* WayPoints = "Way Points";
     static constexpr const char* FrontalPatrol = "Frontal Patrol";
@@ -59,16 +59,16 @@ struct BehaviourUtils {
     static constexpr const char* DefensePoint = "Defense Point";
     static constexpr const char* CommandResponseCooldownLeft = "Response Cooldown Left";
 
-    /// Whether the tree of the character does it. All others are for that of the participant.
+    /// True if the character's tree executes the command. All others are executed by the participant's tree.
     static bool IsExecutedDirectlyByPlayer(BattleCommandType type);
-    /// Nothing happens when the tree has no such variable of that kind.
+    /// Does nothing if the tree has no variable of this name and type.
     static void SetVariable(engine::BehaviourTree& tree, std::string_view name,
                             const ZR_Core::Interfaces::BehaviourValue& value);
 };
 
-/// Has the trees of one battle, and ticks them: one for each NPC, one for each participant, and two for each of his
-/// characters. Works where the battle's logic runs. What bots decide goes to the listener, which treats it as it treats
-/// the input of players.
+/// Owns the behaviour trees of a battle and ticks them: one for each NPC, one for each participant, and two for each of
+/// a participant's characters. Runs where the battle's logic runs. The decisions of bots go to the listener, which
+/// handles them like the input of players.
 class BehaviourManager final : public IBots {
 public:
     using BehaviourValue = ZR_Core::Interfaces::BehaviourValue;
@@ -80,7 +80,7 @@ public:
 
     NpcFormationController NpcFormations;
     DefenseController DefenseGroups{*this};
-    base::Ptr<ICharacterBehaviourListener> Listener; ///< none: nobody hears what bots decide
+    base::Ptr<ICharacterBehaviourListener> Listener; ///< null: the decisions of bots are ignored
 
     void Init(::BattleController& battleController) override;
     void DeInit() override;
@@ -99,7 +99,7 @@ public:
     void ForceSwitchBotBehaviour(int32_t accountId) override;
     bool IsBotEnabled(int32_t accountId) const override;
 
-    /// A loaded tree that is switched off, as its template says. Whoever takes it gives it back.
+    /// Returns a loaded tree that is disabled, as in its template. The caller has to give it back.
     engine::BehaviourTree& TakeCharacterBehaviour(BehaviourType type);
     void ReturnCharacterBehaviour(engine::BehaviourTree& tree, BehaviourType type);
 
@@ -114,10 +114,10 @@ private:
     void OnSessionInfoPlayerRegistered(SessionInfoPlayer& player);
     void OnSessionInfoPlayerDeregistered(SessionInfoPlayer& player);
 
-    BXDictionary<int32_t, base::Ref<SessionController>> _behavioursBySession;                           // by account
+    BXDictionary<int32_t, base::Ref<SessionController>> _behavioursBySession;                           // by account id
     BXDictionary<uint32_t, base::Ref<CharacterController>> _behavioursByNpc;                            // by uid
-    BXDictionary<BehaviourType, BXList<engine::Handle<engine::BehaviourTree>>> _cachedBehavioursByType; // idle ones
-    BXList<base::Ref<SessionController>> m_tickingSessions; // their memory stays from tick to tick
+    BXDictionary<BehaviourType, BXList<engine::Handle<engine::BehaviourTree>>> _cachedBehavioursByType; // unused trees
+    BXList<base::Ref<SessionController>> m_tickingSessions; // kept to reuse their memory
     BXList<base::Ref<CharacterController>> m_tickingNpcs;
     base::Ref<BehaviourSettings> _behaviourSettings;
     bool m_isResting = false; // the battle is decided

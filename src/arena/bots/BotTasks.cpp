@@ -39,7 +39,7 @@ bool IsDirectHit(const ::Character& victim, base::Ptr<const PunchInfo> hit) {
     return hit && hit->m_enemy != &victim && hit->m_type != PunchType::Bleeding && hit->m_type != PunchType::Reflection;
 }
 
-// ---- Steps for variables, in any tree
+// ---- Tasks for variables, in any tree
 
 template <class Variable> class SetShared : public engine::TreeAction {
 public:
@@ -78,7 +78,7 @@ DESCRIBE(SetSharedCompanionMode, Base<engine::TreeAction>, TargetValue, TargetVa
 DESCRIBE(CompareSharedBattleCommandType, Base<engine::TreeConditional>, Variable, CompareTo)
 DESCRIBE(CompareSharedCompanionMode, Base<engine::TreeConditional>, Variable, CompareTo)
 
-/// Whether somebody has set a variable.
+/// True if the variable has been set.
 struct IsVariableSet final : engine::TreeConditional {
     SharedBool::Field Flag;
     SharedVector3::Field Point;

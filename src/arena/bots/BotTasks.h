@@ -6,8 +6,8 @@
 #include "game/battle/combat/Weapon.h"
 #include "game/battle/session/BattleSessionBase.h"
 
-// What the steps of the bots' trees have in common. The steps themselves are in tasks/, where designers' files find
-// them by their names.
+// What the tasks of the bots' behaviour trees have in common. The tasks are in tasks/; designers' files refer to them
+// by name.
 
 namespace Vevozu::Engine {
 class ControlPoint;
@@ -29,7 +29,7 @@ SHARED_VARIABLE(SharedCharacterEffectType, CharacterEffectType)
 SHARED_VARIABLE(SharedCharacterViewType, CharacterViewType)
 SHARED_VARIABLE(SharedCompanionMode, CompanionMode)
 
-/// A step that belongs to a character. It is ticked with the battle, whether the tree runs it or not.
+/// A task of a character's tree. It is ticked with the battle, whether or not the tree is running it.
 struct ICharacterBehaviour {
     virtual ~ICharacterBehaviour() = default;
     virtual float CooldownLeft() const = 0;
@@ -39,7 +39,7 @@ struct ICharacterBehaviour {
     virtual void Tick() = 0;
 };
 
-/// The same for the tree of a participant.
+/// A task of a participant's tree, which is ticked in the same way.
 struct ISessionBehaviour {
     virtual ~ISessionBehaviour() = default;
     virtual void OnSessionRegistered(SessionController& controller) = 0;
@@ -48,29 +48,30 @@ struct ISessionBehaviour {
 };
 
 inline TreeStatus SuccessIf(bool condition) { return condition ? TreeStatus::Success : TreeStatus::Failure; }
-/// Lets a timer run, as long as it is above 0.
+/// Decreases a timer while it is above 0.
 inline void Lower(float& secondsLeft) {
     if (secondsLeft > 0) secondsLeft -= TimeManager::DeltaTime;
 }
-/// All of the arena; none where it has no scene.
+/// All control points of the arena; empty if it has no scene.
 const BXList<engine::Handle<ControlPoint>>& ControlPoints();
 inline ZR_Core::Interfaces::IScenarioManager& Scenario() { return *Main().SceneController()->ScenarioManager(); }
 
-/// Seconds that he would stand at a thing which others have just used. Below 0 when it is ready before he comes.
+/// The seconds that the character would have to wait for an object that others have just used. Negative if it is ready
+/// before the character arrives.
 float WaitAt(const ITarget& target, const ::Character& character);
 
-/// The first of his abilities that he could use now, and that is wanted; null without one.
+/// The first wanted ability that the character can use now, or null.
 Ability* UsableAbility(
     const CharacterHuman& character,
     const std::function<bool(const Ability&)>& isWanted = [](const Ability&) { return true; });
 
-/// Somebody else has hit him, and no wound or reflected blow.
+/// True if another character has hit the victim. Wounds and reflected damage don't count.
 bool IsDirectHit(const ::Character& victim, base::Ptr<const PunchInfo> hit);
 
-/// What all steps of a character have. TaskBase is the tree's kind of step.
+/// The common base of a character's tasks. TaskBase is the type of tree task.
 template <class TaskBase> class CharacterTaskOf : public TaskBase, public ICharacterBehaviour {
 public:
-    base::Ptr<CharacterController> Controller; ///< while a character has the tree
+    base::Ptr<CharacterController> Controller; ///< set while a character uses the tree
 
     void OnCharacterRegistered(CharacterController& controller) final {
         Controller = &controller;
@@ -89,10 +90,10 @@ protected:
     CharacterHuman& Character() const { return Controller->Character(); }
     base::Ptr<CharacterHuman> Master() const { return Controller->Master; }
     base::Ref<ITarget>& Focus() const { return Controller->Focus; }
-    /// Whom the character aims at; none for nobody.
+    /// The character's target, or null.
     const base::Ref<ITarget>& Target() const { return Character().Target(); }
     template <class T> T* TargetAs() const { return dynamic_cast<T*>(Target().Get()); }
-    /// Tells the listener, if there is one.
+    /// Notifies the listener, if there is one.
     template <class... P, class... A> void Report(void (ICharacterBehaviourListener::*what)(P...), A&&... arguments) {
         if (const auto listener = Controller->Listener()) (listener.Get()->*what)(std::forward<A>(arguments)...);
     }
@@ -103,10 +104,10 @@ protected:
 
     virtual void HandleCharacterRegistration(bool registered) {}
     virtual void HandleFollowerRegistration(IFormationUnit& follower, bool registered) {}
-    Subscriptions m_subscriptions; ///< they end when the character leaves the tree
+    Subscriptions m_subscriptions; ///< cleared when the character leaves the tree
 };
 
-/// A step that rests for a while after its work.
+/// A task with a cooldown after its work.
 template <class TaskBase> class RestingTaskOf : public CharacterTaskOf<TaskBase> {
 public:
     float ExecutionCooldownLeft = 0;
@@ -123,7 +124,7 @@ protected:
 
 class CharacterAction : public RestingTaskOf<engine::TreeAction> {
 public:
-    /// Runs on, and fails while it rests.
+    /// Keeps running, and fails during the cooldown.
     TreeStatus OnUpdate() override { return IsOnCooldown() ? TreeStatus::Failure : TreeStatus::Running; }
     void Tick() final {
         Lower(ExecutionCooldownLeft);
@@ -137,7 +138,7 @@ protected:
 
 class CharacterConditional : public RestingTaskOf<engine::TreeConditional> {
 public:
-    /// False when the tree only asks again, while another step runs.
+    /// False if the tree only evaluates the condition again while another task is running.
     bool DirectlyEvaluating() const noexcept { return IsRunning(); }
     void OnBegin() override {
         if (_resetCooldownOnStart) ResetCooldown();
@@ -170,7 +171,7 @@ protected:
 
 template <class TaskBase> class SessionTaskOf : public TaskBase, public ISessionBehaviour {
 public:
-    base::Ptr<SessionController> Controller; ///< while a participant has the tree
+    base::Ptr<SessionController> Controller; ///< set while a participant uses the tree
 
     void OnSessionRegistered(SessionController& controller) final {
         Controller = &controller;

@@ -81,14 +81,14 @@ void CharacterController::Tick() {
     if (!MaySkipTick()) BehaviourTree->Update();
 }
 
-/// Ordinary people wait until somebody sees them.
+/// Ordinary villagers wait until a player can see them.
 bool CharacterController::MaySkipTick() const {
     return m_character->IsNPC() && !Master && !IsLancelot(m_character->ViewType) &&
            m_character->ViewType != CharacterViewType::Priest &&
            !HasAnyFlag(m_character->Detected(), TeamType::Team1 | TeamType::Team2);
 }
 
-// ---- What steps do
+// ---- Operations for tasks
 
 base::Ptr<ICharacterBehaviourListener> CharacterController::Listener() const {
     return m_character->IsRegistered() ? BehaviourManager.Listener : nullptr;
@@ -136,7 +136,7 @@ void CharacterController::FocusPoint(Vector3f point) { Focus = base::Make<Target
 // ---- Formations
 
 void CharacterController::ResetMasterFocus() {
-    if (Focus != Master.Get() && !(Focus && Focus->IsTerrain())) return; // he cares about something else
+    if (Focus != Master.Get() && !(Focus && Focus->IsTerrain())) return; // the character has another focus
     const bool isMasterThere = Master && Master->IsRegistered() && Master->Active() && Master->IsAliveHuman();
     FocusPoint(isMasterThere ? Master->Position() : m_character->Position());
 }

@@ -8,17 +8,17 @@ namespace Vevozu::Engine::AI {
 
 struct ICharacterBehaviour;
 
-/// Names what a step of a tree looks at.
+/// Selects the target that a task refers to.
 ENUM(TargetReferenceType, int32_t, Character, CharacterTarget, Master, MasterTarget, FocusTarget)
 
-/// Drives one character by a tree. It has what the steps of the tree remember for each other, and does for them what
-/// changes the battle.
+/// Controls a character with a behaviour tree. Stores the state that the tree's tasks share, and performs their actions
+/// in the battle.
 class CharacterController final : public base::Object, public IFormationUnit {
 public:
-    /// The tree runs with each third tick, that of another character with another one.
+    /// The tree runs every third tick, with an offset between characters.
     static constexpr int32_t UpdateFrameInterval = 3;
 
-    /// An NPC's runs from now on, all others once they are enabled.
+    /// The tree of an NPC starts at once, all others when they are enabled.
     CharacterController(engine::BehaviourTree& tree, CharacterHuman& character, BehaviourType type,
                         const CharacterRespawnData& point, AI::BehaviourManager& behaviourManager);
     void Dispose();
@@ -26,20 +26,20 @@ public:
     void Tick();
     void Enable();
     void Disable();
-    /// Lets him stand where he is for the rest of the battle.
+    /// Makes the character stand still for the rest of the battle.
     void Rest();
 
     AI::BehaviourManager& BehaviourManager;
     const engine::Handle<engine::BehaviourTree> BehaviourTree;
     const BehaviourType Type;
-    base::Ref<ITarget> Focus;      ///< what he is told to care about
-    base::Ref<ITarget> NextTarget; ///< chosen, and to be taken by another step
+    base::Ref<ITarget> Focus;      ///< what the character is told to pay attention to
+    base::Ref<ITarget> NextTarget; ///< selected, until another task sets it as the target
     base::Ptr<RobBuilding> NextBuilding;
-    base::Ptr<CharacterHuman> Master; ///< whom he follows
+    base::Ptr<CharacterHuman> Master; ///< the character that it follows
     base::Ref<Command> ActiveCommand;
-    bool MayPreserveHumanTasks = false; ///< he may go on with what a player has told the character
+    bool MayPreserveHumanTasks = false; ///< may continue the orders that a player has given the character
 
-    /// None while the character isn't in the battle: nobody hears of him.
+    /// Null while the character isn't in the battle.
     base::Ptr<ICharacterBehaviourListener> Listener() const;
     void Move(float moveY, float moveX, bool moveByStick);
     void SetTarget(const base::Ref<ITarget>& target, bool runToTarget);

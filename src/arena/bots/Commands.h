@@ -9,7 +9,7 @@ namespace Vevozu::Engine::AI {
 
 class SessionController;
 
-/// What a player has asked of a bot by a mark on the map.
+/// A player's command to a bot, given by a signal on the map.
 struct Command : base::Object {
     Command(BattleCommandType type, Vector3f target, SessionInfoPlayer& commander)
         : CommanderInfo(&commander), Type(type), Target(target) {}
@@ -17,11 +17,11 @@ struct Command : base::Object {
     const base::Ptr<SessionInfoPlayer> CommanderInfo;
     const BattleCommandType Type;
     const Vector3f Target;
-    Vector3f SampledPoint; ///< on the ground, near the target
+    Vector3f SampledPoint; ///< on the ground, close to the target
     bool Completed = false;
 };
 
-/// The commands of one bot on their way: one waits until he reacts, one until he has thought about it, one is obeyed.
+/// The commands of a bot: one is waiting for its reaction, one for its decision, and one is being executed.
 class CommandController {
 public:
     explicit CommandController(SessionController& sessionController);
@@ -29,7 +29,7 @@ public:
     base::Ref<Command> PendingCommand, NextCommand;
     const base::Ref<Command>& ActiveCommand() const noexcept { return m_activeCommand; }
 
-    /// Whoever isn't a bot, has another command or has just had one ignores it.
+    /// Ignored by players who aren't bots, and by bots that have another command or have just had one.
     void QueueCommand(BattleCommandType type, Vector3f point, SessionInfoPlayer& commander);
     void ChangeActiveCommand(base::Ref<Command> command);
     void CancelAll();

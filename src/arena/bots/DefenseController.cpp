@@ -8,7 +8,7 @@ void DefenseController::Add(DefenseGroup group) {
     if (group.Id == 0) return;
     const uint32_t uid = group.Target->UID();
     group.Source->EventDefenseTriggered += Method<&DefenseController::OnDefenseTriggered>(this);
-    _targetsByGroupId.Set(group.Id, uid); // who had it before is dying, and his successor is here
+    _targetsByGroupId.Set(group.Id, uid); // replaces the previous character of the group, which is dying
     _defendersByTargets.Add(uid, std::move(group));
 }
 

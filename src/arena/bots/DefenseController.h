@@ -9,11 +9,11 @@ namespace Vevozu::Engine::AI {
 
 class BehaviourManager;
 
-/// Calls guards to what they defend when it is hit. Each comes once in a battle.
+/// Sends guards to the object that they defend when it is hit. Each guard comes once in a battle.
 class DefenseController : public base::Object {
 public:
     struct DefenseGroup {
-        int32_t Id = 0; ///< under which it is called itself
+        int32_t Id = 0; ///< the group that the target itself belongs to
         BXList<int32_t> DefenderGroupIds;
         base::Ptr<ITarget> Target;
         base::Ptr<ITargetGroupDefend> Source;
@@ -21,7 +21,7 @@ public:
 
     explicit DefenseController(BehaviourManager& behaviourManager) : _behaviourManager(behaviourManager) {}
 
-    /// T is a target that can be defended. Group 0 is none.
+    /// T is a target that can be defended. Group 0 means none.
     template <class T> void AddGroupTarget(T& target, int32_t id, const BXList<int32_t>& defenderGroupIds) {
         Add({id, defenderGroupIds, &target, &target});
     }

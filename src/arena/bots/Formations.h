@@ -8,7 +8,7 @@ namespace Vevozu::Engine::AI {
 
 class CharacterController;
 
-/// Somebody who leads others, or follows.
+/// A member of a formation: the leader or a follower.
 struct IFormationUnit {
     virtual ~IFormationUnit() = default;
     virtual CharacterHuman& Character() const = 0;
@@ -16,10 +16,10 @@ struct IFormationUnit {
     virtual void OnMasterRegistered(IFormationUnit& master, bool registered) = 0;
 };
 
-/// A leader and his followers. It tells them about each other.
+/// A leader and its followers. Notifies them about each other.
 template <class T> class CharacterFormation : public base::Object {
 public:
-    ActionNative<T&, bool> EventLeaderChanged; ///< false: he leads no more
+    ActionNative<T&, bool> EventLeaderChanged; ///< false: no longer the leader
     base::Ptr<T> Leader;
     const BXList<base::Ptr<T>>& Followers() const noexcept { return _followers; }
 
@@ -43,7 +43,7 @@ public:
         _followers.Remove(&unit);
         if (Leader) Tell(unit, *Leader, false);
     }
-    /// The old leader follows.
+    /// The previous leader becomes a follower.
     void ReassignLeader(T& newLeader) {
         RemoveUnit(newLeader);
         if (const base::Ptr<T> old = Leader) {
@@ -52,7 +52,7 @@ public:
         }
         AddUnit(newLeader, false);
     }
-    /// Tells nobody.
+    /// Doesn't notify the members.
     void Dispose() {
         _followers.Clear();
         Leader = nullptr;
@@ -67,15 +67,15 @@ private:
     BXList<base::Ptr<T>> _followers;
 };
 
-/// The formations of those who play for nobody. An NPC is in one at most.
+/// The formations of NPCs. Each NPC is in one formation at most.
 class NpcFormationController {
 public:
     using Formation = CharacterFormation<CharacterController>;
 
-    BXDictionary<int32_t, base::Ref<Formation>> NpcFormations; ///< by group
+    BXDictionary<int32_t, base::Ref<Formation>> NpcFormations; ///< by group id
     BXDictionary<base::Ptr<CharacterController>, base::Ref<Formation>> NpcFormationsByUnit;
 
-    /// Group 0 is none.
+    /// Group 0 means none.
     void AddToNpcFormation(CharacterController& unit, int32_t groupId, bool isFollower);
     void RemoveFromNpcFormation(CharacterController& unit);
     base::Ptr<Formation> TryGetNpcFormation(CharacterController& unit) const;

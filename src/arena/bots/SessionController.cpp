@@ -8,7 +8,7 @@
 
 namespace Vevozu::Engine::AI {
 
-// ---- One character
+// ---- A character
 
 PlayerController::PlayerController(CharacterHuman& character, const CharacterRespawnData& point,
                                    AI::BehaviourManager& manager)
@@ -30,7 +30,7 @@ void PlayerController::Dispose() {
 void PlayerController::ActivateCompanion(bool mayPreserveHumanTasks) {
     Deactivate();
     ActiveController = CompanionController;
-    // Undefined: the tree takes over the mode of the character.
+    // Undefined: the tree uses the character's own mode.
     if (auto* mode =
             CompanionController->BehaviourTree->Variable<SharedCompanionMode>(BehaviourUtils::ActiveCompanionMode))
         mode->Value = CompanionMode::Undefined;
@@ -61,7 +61,7 @@ void PlayerController::OnMasterRegistered(IFormationUnit& master, bool registere
     BotController->OnMasterRegistered(master, registered);
 }
 
-// ---- The participant
+// ---- A participant
 
 SessionController::SessionController(engine::BehaviourTree& tree, SessionInfoPlayer& player,
                                      AI::BehaviourManager& behaviourManager)
@@ -110,7 +110,7 @@ void SessionController::Tick() {
     for (ISessionBehaviour* behaviour : _behaviours) behaviour->Tick();
     m_ticking.Clear();
     for (const auto& [character, player] : _playerControllersByCharacter) m_ticking.Add(player);
-    for (const auto& player : m_ticking) player->Tick(); // somebody may die in it
+    for (const auto& player : m_ticking) player->Tick(); // characters may die in it
     m_ticking.Clear();
     BehaviourTree->Update();
 }
@@ -152,7 +152,7 @@ void SessionController::SendCommand(CommandType type, int32_t senderAccountId, i
     Main().BattleController()->BattleSmileyController->SelectCommand(command);
 }
 
-/// Which tree drives a character now.
+/// Selects the tree that controls a character.
 void SessionController::UpdatePlayerControl(PlayerController& player) const {
     const auto info = player.Character().SessionInfo;
     if (dynamic_cast<const SessionInfoAI*>(info.Get()))

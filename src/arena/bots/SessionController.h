@@ -8,7 +8,7 @@ namespace Vevozu::Engine::AI {
 
 struct ISessionBehaviour;
 
-/// The two trees of a participant's character: one for while he is a companion, and one for while a bot plays him.
+/// The two trees of a participant's character: one for companions, and one for characters that a bot plays.
 class PlayerController final : public base::Object, public IFormationUnit {
 public:
     PlayerController(CharacterHuman& character, const CharacterRespawnData& point,
@@ -18,7 +18,7 @@ public:
     AI::BehaviourManager& BehaviourManager;
     const base::Ref<CharacterController> CompanionController;
     const base::Ref<CharacterController> BotController;
-    base::Ptr<CharacterController> ActiveController; ///< none: a player steers him
+    base::Ptr<CharacterController> ActiveController; ///< null: a player controls the character
 
     void ActivateCompanion(bool mayPreserveHumanTasks);
     void ActivateBot();
@@ -36,8 +36,8 @@ private:
     const base::Ptr<CharacterHuman> m_character;
 };
 
-/// A participant as the bots see him. Decides which tree drives each of his characters, and does with a tree of its own
-/// what a player would do outside the fight: respawns, changes of soul, answers to commands.
+/// The participant's controller for bots. Selects the tree that controls each of the participant's characters. Its own
+/// tree does what a player does outside the fight: respawns, changes of soul, answers to commands.
 class SessionController final : public base::Object {
 public:
     SessionController(engine::BehaviourTree& tree, SessionInfoPlayer& player, AI::BehaviourManager& behaviourManager);
@@ -55,15 +55,15 @@ public:
 
     base::Ptr<ICharacterBehaviourListener> Listener() const { return BehaviourManager.Listener; }
     bool IsBotEnabled() const { return SessionInfo->IsBot() || _botAlwaysEnabled; }
-    /// Whom the participant controls himself; none while he has nobody.
+    /// The character that the participant controls directly, or null.
     base::Ptr<PlayerController> Player() const { return _formation->Leader; }
     const BXList<base::Ptr<PlayerController>>& Followers() const { return _formation->Followers(); }
 
-    /// A bot plays for a human player, until the next call.
+    /// Lets a bot play for a human player, until the next call.
     void ForceSwitchBotBehaviour();
     void HandleCharacterRegistration(CharacterHuman& character, const CharacterRespawnData& point);
     void HandleCharacterDeregister(CharacterHuman& character);
-    /// Says something in the chat of the battle.
+    /// Sends a command to the battle's chat.
     void SendCommand(CommandType type, int32_t senderAccountId, int32_t receiverAccountId,
                      ZR_Core::MessageRecipientType recipient) const;
 
@@ -73,7 +73,7 @@ private:
     void OnSoulChanged(base::Ptr<CharacterHuman> from, CharacterHuman& to);
 
     BXDictionary<base::Ptr<CharacterHuman>, base::Ref<PlayerController>> _playerControllersByCharacter;
-    BXList<base::Ref<PlayerController>> m_ticking; // its memory stays from tick to tick
+    BXList<base::Ref<PlayerController>> m_ticking; // kept to reuse its memory
     const base::Ref<CharacterFormation<PlayerController>> _formation;
     std::vector<ISessionBehaviour*> _behaviours;
     bool _botAlwaysEnabled = false;

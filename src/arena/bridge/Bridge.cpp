@@ -44,7 +44,7 @@ private:
 }
 
 void Bridge::Init() {
-    DeInit(); // so that nothing is called twice
+    DeInit(); // so that no function is installed twice
     TimeManager::FuncRealtimeSinceStartup = [] { return float(engine::Time::SinceStart()); };
     TimeManager::FuncFrameCount = &engine::Time::Frame;
     TimeManager::GetTimeScaleFunc = &engine::Time::Scale;
@@ -67,10 +67,10 @@ void Bridge::Init() {
 
     static EngineBridgeImplementation bridge;
     const bool isKnown = SingletonManual<ZR_Core::IEngineBridge>::Instance() == &bridge;
-    if (!isKnown) m_registered.emplace(bridge); // threads may ask for it during a restart
+    if (!isKnown) m_registered.emplace(bridge); // other threads may use it during a restart
 }
 
-/// Clocks and rays stay, for what ends later.
+/// Keeps the clocks and raycasts for objects that are destroyed later.
 void Bridge::DeInit() {
     MainManager::CreateSceneController = nullptr;
     Character::CreateControllerFunc = {};

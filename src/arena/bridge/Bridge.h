@@ -5,14 +5,14 @@
 
 namespace Vevozu::Engine {
 
-/// Gives the logic of battles what it needs of the engine.
+/// Connects the logic of battles to the engine.
 class Bridge final : public IBridge {
 public:
     void Init() override;
     void DeInit() override;
 
 private:
-    std::optional<BX::Core::Registered<ZR_Core::IEngineBridge>> m_registered; // stays as long as the bridge
+    std::optional<BX::Core::Registered<ZR_Core::IEngineBridge>> m_registered; // registered as long as the bridge exists
 };
 
 }

@@ -18,7 +18,7 @@
 
 namespace Vevozu::Engine {
 
-// ---- One character
+// ---- A character
 
 std::string CharacterResources::GetCharacterTemplatePath(CharacterViewType viewType) {
     return "entity/renderers/characters/" + ::Character::GetTemplateName(viewType);
@@ -27,7 +27,7 @@ std::string CharacterResources::GetCharacterTemplatePath(CharacterViewType viewT
 void CharacterResources::Init(const CharacterRespawnData& data) {
     RespawnData = data;
     SuccessfullyCompleted = false;
-    if (Main().IsHost()) return Complete(); // nobody sees him there
+    if (Main().IsHost()) return Complete(); // a host doesn't show characters
     TakeArchive();
     TakeTemplate();
     Await<&CharacterResources::OnArchiveLoaded>(*m_assetArchive, m_assetArchive->EventBundleLoaded);
@@ -86,7 +86,7 @@ void CharacterResources::MakeInstance() {
     if (!waitingRoom) {
         waitingRoom = engine::Scene::Create("PreparedCharacters");
         waitingRoom->KeepAcrossScenes();
-        waitingRoom->SetActive(false); // so that nothing in there runs
+        waitingRoom->SetActive(false); // so that nothing in it runs
     }
     m_rendererInstance = engine::Instantiate(*m_rendererResource->GetData(), {.Parent = waitingRoom});
 }
@@ -125,7 +125,7 @@ void CharacterResources::Log(const std::string& message) const {
                                        RespawnData.ViewType, RespawnData.UID, message));
 }
 
-// ---- All of them
+// ---- All characters
 
 size_t CharacterResourceLoader::IndexOf(uint32_t characterUID) const {
     const auto found = std::ranges::find_if(m_preparedResources, [&](const Prepared& prepared) {
@@ -156,7 +156,7 @@ void CharacterResourceLoader::OnCharacterResourcesCompleted(CharacterResources& 
         pending(resources.RespawnData, resources.SuccessfullyCompleted);
 }
 
-/// Whoever is told of it may prepare other fighters.
+/// The callback may prepare other characters.
 void CharacterResourceLoader::Remove(size_t index) {
     const Prepared removed = std::move(m_preparedResources[index]);
     m_preparedResources.erase(m_preparedResources.begin() + ptrdiff_t(index));

@@ -11,14 +11,14 @@ namespace Vevozu::Engine {
 
 using ZR_Core::CharacterRespawnData;
 
-/// Brings a character into the battle.
+/// Spawns a character in the battle.
 struct ICharacterSpawner {
     virtual ~ICharacterSpawner() = default;
     virtual void Respawn(const CharacterRespawnData& data) = 0;
 };
 
-/// What has to be in memory before a character can appear: his clips and a copy of his renderer, which waits switched
-/// off. Loading throws when there is no archive or no template for him.
+/// The resources that have to be loaded before a character can appear: its animations, and a disabled copy of its
+/// renderer. Loading throws if the character has no archive or no template.
 class CharacterResources final : public base::Object {
 public:
     ActionNative<CharacterResources&> EventCompleted;
@@ -26,9 +26,9 @@ public:
     bool SuccessfullyCompleted = false;
 
     void Init(const CharacterRespawnData& data);
-    /// Waits for nothing; his clips may come later.
+    /// Doesn't wait; the animations may follow later.
     void LoadSync();
-    /// The caller's from now on.
+    /// Passes the ownership to the caller.
     engine::Handle<engine::SceneObject> RetrieveRendererInstance();
     void DeInit();
 
@@ -39,7 +39,7 @@ private:
 
     void TakeArchive();
     void TakeTemplate();
-    /// Calls the handler when the asset is there, which may be now.
+    /// Calls the handler when the asset is loaded, possibly at once.
     template <auto OnLoaded> void Await(auto& asset, auto& loaded) {
         loaded += Method<OnLoaded>(this);
         if (asset.IsLoaded())
@@ -61,22 +61,22 @@ private:
 
 class CharacterResourceLoader final : public ZR_Core::Interfaces::ICharacterResourceLoader {
 public:
-    /// Asked for again, the first request ends without success.
+    /// If a character is requested again, the first request fails.
     void PrepareResources(const CharacterRespawnData& data, Callback callback) override;
     void ClearResources(uint32_t characterUID) override;
-    /// Throws when nothing was prepared for him.
+    /// Throws if nothing was prepared for the character.
     engine::Handle<engine::SceneObject> RetrieveRendererInstance(uint32_t characterUID);
-    /// At once, whatever is still missing.
+    /// Respawns the character at once, even if resources are still missing.
     void Respawn(uint32_t characterUID, Vector3f position, Vector3f direction, ICharacterSpawner& spawner);
     void SyncRespawn(const CharacterRespawnData& data, ICharacterSpawner& spawner) { spawner.Respawn(data); }
     base::Ptr<CharacterResources> GetCharacterResources(uint32_t characterUID) const;
-    /// All requests that still wait end without success.
+    /// All pending requests fail.
     void Dispose();
 
 private:
     struct Prepared {
         base::Ref<CharacterResources> Resources;
-        Callback Pending; // empty once it was called
+        Callback Pending; // empty once it has been called
     };
     void OnCharacterResourcesCompleted(CharacterResources& resources);
     void Remove(size_t index);

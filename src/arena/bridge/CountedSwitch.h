@@ -4,11 +4,11 @@
 
 namespace Vevozu::Engine {
 
-/// Two who switch something off need two who switch it on.
+/// A switch that has to be turned on as often as it was turned off.
 class CountedSwitch {
 public:
     bool IsOn() const noexcept { return Counter >= 0; }
-    /// True when this has really switched it.
+    /// Returns true if the state has changed.
     bool Set(bool isOn) noexcept {
         const bool before = IsOn();
         Counter += isOn ? 1 : -1;

@@ -9,7 +9,7 @@ namespace Vevozu::Engine {
 
 using ZR_Core::Interfaces::ICharacterController;
 
-/// The capsule of a character, as the logic of a battle sees it.
+/// The capsule of a character, as used by the logic of a battle.
 class EngineCharacterController final : public ICharacterController {
 public:
     EngineCharacterController(engine::CapsuleMover& controller, ::Character& character)
@@ -52,7 +52,7 @@ public:
     CollisionFlags Move(Vector3f motion) override { return CollisionFlags(Controller->Move(motion)); }
     bool SimpleMove(Vector3f speed) override { return Controller->SimpleMove(speed); }
     void IgnoreCollision(ICharacterController& other, bool ignore) override;
-    /// The place as his picture has it, or else one of the capsule.
+    /// The position from the character's renderer, or otherwise one of the capsule.
     Vector3f GetPositionByTag(CharacterTags tag) const override;
 
 private:

@@ -8,10 +8,10 @@ namespace Vevozu::Engine {
 
 using ZR_Core::Enums::NavMeshPathStatus;
 
-/// Walks a character of the battle over the ground of the arena.
+/// Moves a character of the battle on the ground of the arena.
 class EngineNavMeshAgent final : public ZR_Core::Interfaces::INavMeshAgent {
 public:
-    /// How far from an unreachable target a way may end.
+    /// The largest distance between an unreachable target and the end of the path to it.
     static constexpr float MaxNearestPointDistance = 12;
 
     explicit EngineNavMeshAgent(engine::NavigationAgent& agent) : Agent(agent) { agent.UpdatesPosition = true; }
@@ -64,7 +64,7 @@ public:
 
 private:
     CountedSwitch m_switch;
-    engine::NavigationPath m_meshPath; // used again
+    engine::NavigationPath m_meshPath; // kept to reuse its memory
 };
 
 }

@@ -4,24 +4,24 @@
 #include "core/utils/Ask.h"
 #include "engine/render/Camera.h"
 
-/// What the input of a battle asks its picture and its screens. Whoever draws the battle registers one; without it the
-/// player can only give commands and steer along the axes of the world.
+/// The interface of a battle's input to its rendering and its screens. Registered by the class that renders the battle;
+/// without it, the player can only give commands and move along the axes of the world.
 struct IBattleView {
     virtual ~IBattleView() = default;
-    /// None while nothing follows the player.
+    /// Null while no camera follows the player.
     virtual engine::Handle<engine::Camera> MainCamera() const = 0;
-    /// Something of the screens is under that point.
+    /// True if the point is over a widget.
     virtual bool IsUI(Vector2f screenPoint) const = 0;
-    /// Only the player's controls lie above it, and nothing of a menu.
+    /// True if only the player's controls are above the battlefield, and no menu.
     virtual bool IsBattlefieldUp() const { return true; }
     virtual bool IsOverDebugMenu(Vector2f screenPoint) const = 0;
-    /// None when it isn't shown.
+    /// Null if the character isn't shown.
     virtual base::Ptr<IRendererTarget> RendererOf(const Character& character) const = 0;
-    /// A press there isn't for the battlefield.
+    /// True if a press at this point isn't meant for the battlefield.
     static bool IsOverUI(Vector2f screenPoint) {
         const auto view = BX::Core::SingletonManual<IBattleView>::Instance();
         return !view || view->IsOverDebugMenu(screenPoint) || !view->IsBattlefieldUp() || view->IsUI(screenPoint);
     }
-    /// How far a tap may slide, as a share of the screen's longer side.
+    /// The distance that a finger may move during a tap, as a share of the screen's longer side.
     virtual float InputSensitivity() const { return 0.02f; }
 };

@@ -4,9 +4,9 @@
 
 #include <string>
 
-/// At the root of what shows a character.
+/// On the root of a character's renderer.
 struct ICharacterRenderer {
-    /// Paths of what it will need at once.
+    /// Paths of the resources that it needs at once.
     struct Resources {
         BXList<std::string> Meshes, Materials;
     };

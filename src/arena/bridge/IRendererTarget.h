@@ -2,16 +2,16 @@
 
 #include "game/battle/session/ITarget.h"
 
-// What fingers and mouse meet in a battle. Components implement these, on the parent of the collider that was hit.
+// Objects that fingers and the mouse can hit in a battle. Implemented by components on the parent of the collider.
 
-/// What shows something that can be aimed at.
+/// The renderer of an object that can be aimed at.
 struct IRendererTarget {
     virtual ~IRendererTarget() = default;
     virtual base::Ptr<ITarget> Target() const = 0;
     virtual bool CannotBeTargetedManually() const { return false; }
 };
 
-/// What shows the door of a house that can be robbed.
+/// The renderer of the door of a building that can be robbed.
 struct IDoorRenderer {
     virtual ~IDoorRenderer() = default;
     virtual RobBuilding& Building() const = 0;

@@ -9,7 +9,7 @@
 
 namespace Vevozu::Engine {
 
-/// Pairs every object of one kind of a battle with what the engine has for it, below one object of the scene.
+/// Pairs every object of one type in a battle with its counterpart in the engine, which is below a common scene object.
 template <class TController, class TRuntime> class PairBaseController : public ZR_Core::Interfaces::IControllerBase {
 public:
     engine::Handle<engine::SceneObject> Holder;
@@ -17,7 +17,7 @@ public:
     BXDictionary<base::Ptr<TRuntime>, engine::Handle<TController>> Pairs;
     BXList<engine::Handle<TController>> Controllers;
 
-    /// Throws for an object that isn't paired.
+    /// Throws if the object has no counterpart.
     virtual TController& GetControllerItem(const TRuntime& runtime) const {
         return *Pairs[const_cast<TRuntime*>(&runtime)];
     }

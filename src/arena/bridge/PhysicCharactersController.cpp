@@ -36,7 +36,7 @@ void PhysicCharactersController::CreateController(Character& character, Characte
         {.FailActionType = ::FailActionType::Crash});
     engine::SceneObject& capsule =
         engine::Instantiate(*source, {.Position = position,
-                                      .Rotation = Quaternion::LookRotation(data.TargetDir)}); // his agent begins there
+                                      .Rotation = Quaternion::LookRotation(data.TargetDir)}); // its agent starts there
     capsule.SetName(capsule.Name() + "_" + std::to_string(character.UID()));
 
     auto& body = capsule.Add<CharacterBody>();
@@ -102,21 +102,21 @@ base::Ptr<Character> PhysicCharactersController::CharacterOf(const engine::Colli
 // ---- Rays
 
 namespace {
-/// What only tells who is near, as around doors, ships and fires, stops no blade.
+/// Triggers only detect characters nearby, for example around doors, ships and fires. They don't stop weapons.
 std::span<const RayHit> Cast(Physics::Cast cast) {
-    static std::array<RayHit, 20> hits; // used again
+    static std::array<RayHit, 20> hits; // kept to reuse its memory
     cast.Triggers = engine::Triggers::Skipped;
     return {hits.data(), size_t(Physics::RayInto(cast, hits))};
 }
 
-/// The breakable thing that stands there, or has stood there.
+/// The breakable that the collider belongs to, or belonged to.
 base::Ptr<BreakableBase> FindBreakable(const engine::Collider& collider) {
     auto& scene = static_cast<SceneController&>(*Main().SceneController());
     return scene.Breakables().GetItemByController(collider);
 }
 
 const std::string& LayerOf(const RayHit& hit) {
-    static const auto& names = *new auto([] { // kept, since every look at an enemy asks
+    static const auto& names = *new auto([] { // cached, since every visibility check needs it
         std::array<std::string, engine::Layers::Count> all;
         for (size_t i = 0; i < all.size(); ++i) all[i] = engine::Layers::Name(int32_t(i));
         return all;
@@ -197,7 +197,7 @@ bool PhysicCharactersController::RaycastMeleeHitLineOfSight(const Character& cha
     return true;
 }
 
-// ---- Crowds
+// ---- Overlapping characters
 
 void CharacterCollision::MoveObject(const engine::Collider& other) const {
     const auto character = PhysicCharactersController::CharacterOf(other);

@@ -7,7 +7,7 @@
 
 namespace Vevozu::Engine {
 
-/// On the capsule of a character: what its logic uses of it. Goes with it.
+/// On the capsule of a character: the parts that its logic uses. Destroyed with the capsule.
 class CharacterBody final : public engine::Component {
 public:
     std::optional<EngineCharacterController> Controller;
@@ -15,30 +15,32 @@ public:
     RECORD(CharacterBody)
 };
 
-/// The capsules of all characters of a battle, and what the logic asks of the arena on their behalf.
+/// The capsules of all characters of a battle, and the queries of their logic about the arena.
 class PhysicCharactersController final : public ZR_Core::Interfaces::IControllerBase {
 public:
-    // ---- What the bridge installs for Character
+    // ---- Functions that the bridge installs for Character
 
     static void CreateController(Character& character, CharacterRespawnData& data);
     static void DestroyController(Character& character);
-    /// Whether he runs into a wall within so many degrees of head-on.
+    /// True if the character runs into a wall within this angle of head-on, in degrees.
     static bool RaycastCharacterWalls(const Character& character, float maxAngleForWallDetect);
-    /// Whether something that he throws in an arc gets there. The arc is asked for in so many straight pieces.
+    /// True if an object that the character throws in an arc reaches the target. The arc is checked in straight
+    /// segments, whose number is a parameter.
     static bool RaycastWeaponThrowing(const Character& character, const ITarget& target, float throwHeight,
                                       int32_t raycastCount);
     static bool RaycastMeleeHitLineOfSight(const Character& character, const ITarget& target);
 
-    /// Whose capsule it is in the present battle; none for other things, and outside of battles.
+    /// The character of the current battle that the capsule belongs to; null for other colliders, and outside of
+    /// battles.
     static base::Ptr<Character> CharacterOf(const engine::Collider& collider);
 
     void Init(BattleController& battleController) override;
     void DeInit() override;
 
     BXDictionary<base::Ptr<Character>, engine::Handle<engine::CapsuleMover>> CharacterControllers;
-    /// Throws for a character who isn't registered.
+    /// Throws if the character isn't registered.
     engine::CapsuleMover& GetControllerItem(const Character& character) const;
-    /// None when it isn't the capsule of a registered character.
+    /// Null if it isn't the capsule of a registered character.
     base::Ptr<Character> GetCharacterByController(const engine::Collider& controller) const;
 
 private:
@@ -49,7 +51,7 @@ private:
     base::Ptr<BattleController> m_battleController;
 };
 
-/// Pushes characters apart whose capsules have come into each other.
+/// Pushes overlapping characters apart.
 class CharacterCollision final : public engine::Component, public engine::ITriggerListener {
 public:
     void OnTriggerEnter(engine::Collider& other) override { MoveObject(other); }

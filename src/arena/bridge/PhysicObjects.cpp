@@ -24,7 +24,7 @@ static PhysicCharactersController& Characters() {
     return static_cast<SceneController&>(*Main().SceneController()).Characters();
 }
 
-// ---- All
+// ---- All objects
 
 void PhysicObjectBase::InitCollider() {
     InitUtils::ValidateInit(*this);
@@ -38,7 +38,7 @@ void PhysicObjectBase::Tell(const ActionNative<::Character&>& event, const engin
     if (character && !character->IsNPC()) event.SafeInvoke(*character);
 }
 
-// ---- What breaks
+// ---- Breakables
 
 void PhysicBreakableController::Init() {
     InitCollider();
@@ -55,7 +55,7 @@ bool PhysicBreakableController::FitsSector(Vector3f position, Vector3f direction
     return way.magnitude() <= range && Vector3f::Angle(direction, way) <= angle;
 }
 
-/// The nearer the attacker, the more of the gate a swing covers.
+/// The closer the attacker, the more of the gate an attack covers.
 bool PhysicBreakableGateController::FitsSector(Vector3f position, Vector3f direction, float range, float angle) const {
     const Vector3f way = Controller->ClosestPoint(position) - position;
     const float distance = way.magnitude();
@@ -86,7 +86,7 @@ PhysicBreakableController::TargetPoints PhysicBreakableGateController::CreateBre
     const auto row = [&](Vector3f from, Vector3f to) {
         BXList<base::Ref<BreakableTargetPoint>> points;
         for (int32_t i = 0; i < count; ++i) {
-            const float share = count == 1 ? 0.5f : float(i) / float(count - 1); // a single one stands in the middle
+            const float share = count == 1 ? 0.5f : float(i) / float(count - 1); // a single point is in the middle
             points.Add(base::Make<BreakableTargetPoint>(Vector3f::Lerp(toWorld(from), toWorld(to), share)));
         }
         return points;
@@ -94,7 +94,7 @@ PhysicBreakableController::TargetPoints PhysicBreakableGateController::CreateBre
     return isLongAlongX ? TargetPoints{row(a, b), row(c, d)} : TargetPoints{row(a, c), row(b, d)};
 }
 
-// ---- Others
+// ---- Other objects
 
 void PhysicKeyGateController::Switch(bool isOpen) {
     for (const auto& obstacle : m_obstacles) obstacle->GetObject().SetActive(!isOpen);

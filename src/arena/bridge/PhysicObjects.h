@@ -7,11 +7,11 @@
 #include "game/battle/world/Breakables.h"
 #include "game/battle/world/Keys.h"
 
-// What stands in the arena for the objects of a battle: the components of their templates.
+// The engine's counterparts of objects of the battle: the components of their templates.
 
 namespace Vevozu::Engine {
 
-/// A collider that the logic moves, and that tells which characters come and go.
+/// A collider that the logic moves, and that reports characters which enter and leave it.
 class PhysicObjectBase : public engine::Component, public virtual ICollider, public engine::ITriggerListener {
 public:
     engine::Handle<engine::Collider> Controller;
@@ -40,10 +40,10 @@ public:
     void Init() override;
     void DeInit() override { DeInitCollider(); }
     bool FitsSector(const ::Character& character, float sectorRange, float sectorAngle) const override;
-    /// Whether a swing reaches it that covers so many degrees to both sides.
+    /// True if an attack reaches the object. `angle` is in degrees to each side.
     virtual bool FitsSector(Vector3f position, Vector3f direction, float range, float angle) const;
     Vector3f HitPosition() const override { return Controller->Box().Center; }
-    /// Only gates have some.
+    /// Only gates have target points.
     TargetPoints CreateBreakableTargetPoints() const override { return {}; }
     RECORD(PhysicBreakableController)
 
@@ -51,12 +51,12 @@ protected:
     Vector3f m_position;
 };
 
-/// A gate's collider is a box.
+/// The collider of a gate is a box.
 class PhysicBreakableGateController final : public PhysicBreakableController {
 public:
     using PhysicBreakableController::FitsSector;
     bool FitsSector(Vector3f position, Vector3f direction, float range, float angle) const override;
-    /// A row before each of its long sides.
+    /// A row of points in front of each of its long sides.
     TargetPoints CreateBreakableTargetPoints() const override;
     RECORD(PhysicBreakableGateController)
 };
@@ -84,7 +84,7 @@ private:
 
     engine::Handle<engine::Animation> _animation;
     base::Ref<engine::AnimationClip> _openAnimation, _closeAnimation;
-    BXList<engine::Handle<engine::NavigationObstacle>> m_obstacles; // while it is closed
+    BXList<engine::Handle<engine::NavigationObstacle>> m_obstacles; // enabled while the gate is closed
 };
 
 class PhysicDrakarController final : public PhysicObjectBase {
@@ -94,7 +94,7 @@ public:
     RECORD(PhysicDrakarController)
 };
 
-/// Lets a robber through the door of his house, and nobody else.
+/// Only lets the robber through the door of the building.
 class PhysicRobBuildingController final : public engine::Component {
 public:
     base::Ptr<ZR_Core::Rob::RobBuilding> RobBuilding;
@@ -109,7 +109,7 @@ private:
     void OnStartFinishingRobbingBuilding() { m_oneWayCollision->SetActive(true); }
     static void UpdateCollision(const ::Character& character, bool isNoCollision);
 
-    engine::Handle<engine::SceneObject> m_oneWayCollision; // keeps others out once somebody has robbed it
+    engine::Handle<engine::SceneObject> m_oneWayCollision; // keeps others out after a robbery
     Subscriptions m_subscriptions;
 };
 

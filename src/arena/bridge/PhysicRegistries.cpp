@@ -7,7 +7,7 @@
 namespace Vevozu::Engine {
 
 namespace {
-/// A copy of a template at the place of a point of the scene. Throws when there is no such template.
+/// Creates a copy of a template at a point of the scene. Throws if there is no such template.
 engine::SceneObject& Make(const std::string& path, Vector3f position, Quaternion rotation) {
     engine::SceneObject& object =
         *BX::Core::Engine::AssetProvider::Instance().LoadSceneObject(path, {.FailActionType = ::FailActionType::Crash});
@@ -16,7 +16,7 @@ engine::SceneObject& Make(const std::string& path, Vector3f position, Quaternion
     return object;
 }
 
-/// The component of its template that the logic talks to.
+/// The component of the template that the logic uses.
 template <class T> T& ComponentOf(engine::SceneObject& object) { return *object.Get<T>(); }
 
 void Discard(engine::Component& controller) {
@@ -96,7 +96,7 @@ void PhysicDrakarsController::OnRuntimeRegistered(Drakar& drakar) {
     Pairs.Add(&drakar, collider);
 }
 
-// ---- Houses
+// ---- Buildings
 
 void PhysicRobBuildingsController::Init(::BattleController& battleController) {
     m_battleController = &battleController;
@@ -130,7 +130,7 @@ void PhysicRobBuildingsController::OnRegisterRobBuilding(RobBuilding& building) 
     m_robControllers.Add(&building, controller);
 }
 
-/// All houses come anew when the scenario resets them.
+/// When the scenario resets the buildings, all of them are registered again.
 void PhysicRobBuildingsController::OnDeregisterRobBuilding(RobBuilding& building) {
     if (!m_robControllers.ContainsKey(&building)) return;
     const auto controller = m_robControllers[&building];

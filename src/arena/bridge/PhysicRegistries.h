@@ -5,8 +5,8 @@
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/world/Drakar.h"
 
-// What the engine has for the breakables, interactive objects, ships and houses of a battle. The static functions are
-// what the bridge installs.
+// The engine's counterparts of the breakables, interactive objects, ships and buildings of a battle. The bridge
+// installs the static functions.
 
 namespace Vevozu::Engine {
 
@@ -14,7 +14,7 @@ class PhysicBreakablesController final : public PairBaseController<engine::Colli
 public:
     static void CreateController(BreakableBase& breakable, IBreakablePoint& point);
     static void DestroyController(BreakableBase& breakable);
-    /// None when it belongs to no breakable.
+    /// Null if the collider belongs to no breakable.
     base::Ptr<BreakableBase> GetItemByController(const engine::Collider& collider) const;
 
 protected:
@@ -58,17 +58,17 @@ protected:
     std::string ControllerHolderName() const override { return "DrakarsController"; }
 };
 
-/// Only houses whose template exists have something.
+/// Only buildings with a template have a counterpart.
 class PhysicRobBuildingsController final : public ZR_Core::Interfaces::IControllerBase {
 public:
     using RobBuilding = ZR_Core::Rob::RobBuilding;
     void Init(::BattleController& battleController) override;
     void DeInit() override;
-    /// Throws for a house that isn't paired.
+    /// Throws if the building has no counterpart.
     PhysicRobBuildingController& GetControllerItem(const RobBuilding& building) const {
         return *m_robControllers[const_cast<RobBuilding*>(&building)];
     }
-    /// None for a house that isn't paired.
+    /// Null if the building has no counterpart.
     engine::Handle<PhysicRobBuildingController> TryGetControllerItem(const RobBuilding& building) const {
         const auto* found = m_robControllers.Find(const_cast<RobBuilding*>(&building));
         return found ? *found : nullptr;

@@ -10,7 +10,7 @@ class ScenarioManager;
 
 /// The bots of a battle.
 struct IBots : base::Object, IBehaviourManager {
-    /// What makes them; none until somebody has installed it.
+    /// Creates the bots; empty until it is installed.
     static inline std::function<base::Ref<IBots>()> Create;
     virtual void Init(::BattleController& battleController) = 0;
     virtual void DeInit() = 0;
@@ -23,19 +23,19 @@ struct SceneVersion final : engine::Asset {
     RECORD(SceneVersion)
 };
 
-/// Every scene of a battle has one.
+/// Each battle scene has one.
 struct SceneVersionHandler final : engine::Component {
     base::Ref<Vevozu::Engine::SceneVersion> SceneVersion;
     RECORD(SceneVersionHandler)
 };
 
-/// The engine's side of one battle.
+/// The engine's part of a battle.
 class SceneController final : public ZR_Core::Interfaces::ISceneController {
 public:
     SceneController();
     ~SceneController() override;
 
-    /// Throws when the scene has no SceneVersionHandler.
+    /// Throws if the scene has no SceneVersionHandler.
     void Init(::BattleController& battleController) override;
     void DeInit() override;
     void Tick() override;
@@ -51,7 +51,7 @@ public:
     base::Ptr<ZR_Core::Interfaces::IScenarioManager> ScenarioManager() override;
     int64_t Version() const override { return m_version; }
 
-    // The same by their own classes.
+    // The same objects with their concrete types.
     CharacterResourceLoader& Resources() noexcept { return m_resourceLoader; }
     Vevozu::Engine::PhysicCharactersController& Characters() const { return *m_characters; }
     Vevozu::Engine::PhysicBreakablesController& Breakables() const { return *m_breakables; }
@@ -64,7 +64,7 @@ private:
     const base::Ref<Vevozu::Engine::PhysicInteractivObjectsController> m_objects;
     const base::Ref<Vevozu::Engine::PhysicDrakarsController> m_drakars;
     const base::Ref<Vevozu::Engine::PhysicRobBuildingsController> m_buildings;
-    const std::array<base::Ptr<ZR_Core::Interfaces::IControllerBase>, 5> m_controllers; // all of these
+    const std::array<base::Ptr<ZR_Core::Interfaces::IControllerBase>, 5> m_controllers; // all of the above
     CharacterResourceLoader m_resourceLoader;
     const base::Ref<Vevozu::Engine::ScenarioManager> m_scenario;
     const base::Ref<IBots> m_bots;

@@ -22,7 +22,7 @@ using ZR_Core::SyncVariablesData;
 BehaviourController::BehaviourController(Vevozu::Engine::ScenarioManager& scenarioManager)
     : ScenarioManager(scenarioManager),
       BehaviourTree(scenarioManager.Settings->GetObject().Get<engine::BehaviourTree>()) {
-    Enable(); // which finds its steps
+    Enable(); // finds the tree's tasks
     _behaviours = Tasks<IScenarioBehaviour>();
     for (IScenarioBehaviour* behaviour : _behaviours) behaviour->ScenarioStarted(*this);
     if (const auto* names = BehaviourTree->Variable<engine::SharedStringList>(ScenarioUtils::SyncVariablesVariable))

@@ -16,7 +16,7 @@ namespace Vevozu::Engine::Scenario {
 class BehaviourController;
 class ScenarioRuleSet;
 
-/// A step of the scenario's tree. It is ticked whether the tree runs it or not.
+/// A task of the scenario's tree. It is ticked whether or not the tree is running it.
 struct IScenarioBehaviour {
     virtual ~IScenarioBehaviour() = default;
     virtual void ScenarioStarted(BehaviourController& controller) = 0;
@@ -24,7 +24,7 @@ struct IScenarioBehaviour {
     virtual void Tick() = 0;
 };
 
-/// The names of variables that code uses.
+/// Names of the variables that code uses.
 struct ScenarioUtils {
     static constexpr const char* DominatingTeamVariable = "Dominating Team";
     static constexpr const char* DominationTimeVariable = "Domination Time";
@@ -33,7 +33,7 @@ struct ScenarioUtils {
     static constexpr const char* SyncVariablesVariable = "Sync Variables";
 };
 
-/// Runs the scenario's tree, and shares its variables between the host and the clients.
+/// Runs the scenario's behaviour tree, and synchronises its variables between the host and the clients.
 class BehaviourController {
 public:
     /// Starts the tree.
@@ -45,7 +45,7 @@ public:
 
     Vevozu::Engine::ScenarioManager& ScenarioManager;
     const engine::Handle<engine::BehaviourTree> BehaviourTree;
-    base::Ptr<ScenarioRuleSet> ActiveRuleSet; ///< whose branch of the tree runs
+    base::Ptr<ScenarioRuleSet> ActiveRuleSet; ///< the rules of the running branch
     const std::vector<IScenarioBehaviour*>& Behaviours() const noexcept { return _behaviours; }
     template <class T> std::vector<T*> Tasks() const { return BehaviourTree->TasksOf<T>(); }
 
@@ -55,16 +55,16 @@ public:
     std::optional<Vevozu::Engine::ScenarioManager::Domination> DominationInProcess() const;
     float DominationTime() const;
 
-    /// Writes all shared variables into the data, or takes those that it has.
+    /// Writes all shared variables to the data, or reads those that it contains.
     void SyncScenarioVariables(ZR_Core::SyncVariablesData& data, bool write);
-    /// Tells the listener that these have changed.
+    /// Notifies the listener that these variables have changed.
     void SyncVariables(std::initializer_list<engine::TreeVariable*> variables);
 
 private:
     static void Sync(engine::TreeVariable& variable, int32_t index, ZR_Core::SyncVariablesData& data, bool write);
 
     std::vector<IScenarioBehaviour*> _behaviours;
-    std::vector<engine::TreeVariable*> _syncVariables; // each is known to others by its place here
+    std::vector<engine::TreeVariable*> _syncVariables; // host and clients identify them by their index
 };
 
 }

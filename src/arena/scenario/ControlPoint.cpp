@@ -72,7 +72,7 @@ void ControlPoint::UpdatePresence() {
     m_syncData.SetIsContested(_teamsInRadius.size() >= 2);
 }
 
-/// The point goes to the team that stands there alone.
+/// The point goes to the only team that is there.
 void ControlPoint::Claim(ControlPointState state) {
     m_syncData.SetEffectiveTeam(_lastTeamInRadius);
     m_syncData.SetCapturingTeam(_lastTeamInRadius);
@@ -128,7 +128,7 @@ void ControlPoint::UpdateProgress() {
     } else if (state == RestoringControl) {
         Capture(ControllingTeam());
     } else if (_teamsInRadius.size() == 1 && _lastTeamInRadius != TeamType::Neutral) {
-        Claim(Capturing); // the newcomer begins at once
+        Claim(Capturing); // the other team starts at once
     } else {
         Capture(TeamType::Neutral);
     }
@@ -150,7 +150,7 @@ void ControlPoint::UpdateScore() {
                                                              ActionType::ControlPointOwnership);
 }
 
-// ---- Owners
+// ---- Ownership
 
 void ControlPoint::SetControllingTeam(TeamType team) {
     if (ControllingTeam() == team) return;
@@ -167,7 +167,7 @@ void ControlPoint::Capture(TeamType team) {
 
 void ControlPoint::Sync(const ZR_Core::ControlPointSyncData& data, bool initialized) {
     const TeamType owner = data.ControllingTeam(), before = ControllingTeam();
-    const ZR_Core::ControlPointSyncData copy = data; // it may be our own
+    const ZR_Core::ControlPointSyncData copy = data; // a copy, since it may be m_syncData
     m_syncData.CopyFrom(copy);
     m_syncData.Id = _id;
     m_syncData.HasStateChanges = true;

@@ -12,7 +12,7 @@ namespace Vevozu::Engine {
 
 class ScenarioManager;
 
-/// How a control point is captured. Made by designers; times are in seconds and above 0.
+/// How a control point is captured. Made by designers; times are in seconds and positive.
 class ControlPointSettings final : public engine::Asset {
 public:
     bool NeutralsPreventCapture() const noexcept { return _neutralsPreventCapture; }
@@ -22,7 +22,7 @@ public:
     float ScoreInterval() const noexcept { return _scoreInterval; }
     float UpdateInterval() const noexcept { return _updateInterval; }
     float Radius() const noexcept { return _radius; }
-    // Shares of the progress in a second.
+    // Progress per second.
     float CaptureSpeed() const noexcept { return 1 / _captureTime; }
     float ChangeControlSpeed() const noexcept { return 1 / _changeControlTime; }
     float NeutralizationSpeed() const noexcept { return 1 / _neutralizationTime; }
@@ -52,28 +52,28 @@ private:
     float _spinEffectAlpha = 0.2f;
 };
 
-/// A place that a team captures by standing there alone. Where the battle's logic runs elsewhere, it only carries on
-/// between the states that come from there.
+/// A place that a team captures by being there alone. If the battle's logic runs elsewhere, it only extrapolates
+/// between the received states.
 class ControlPoint final : public engine::Component {
 public:
     ActionNative<ControlPoint&> EventControllingTeamChanged;
 
     void Tick();
-    /// Gives the point to a team at once; neutral frees it.
+    /// Gives the point to a team at once; Neutral makes it free.
     void Capture(TeamType team);
-    /// A state from where the logic runs; `initialized` for the one at the start.
+    /// Applies a state from the host; `initialized` is true for the initial state.
     void Sync(const ZR_Core::ControlPointSyncData& data, bool initialized);
     ZR_Core::ControlPointSyncData ToSyncData() const;
     bool InCaptureRange(Vector3f position) const;
 
     uint8_t Id() const noexcept { return _id; }
     const engine::SceneObject& Center() const { return _center ? *_center : GetObject(); }
-    /// The owner changes these only through the operations above.
+    /// Only changed by the functions above.
     const ZR_Core::ControlPointSyncData& State() const noexcept { return m_syncData; }
     TeamType ControllingTeam() const { return m_syncData.ControllingTeam(); }
     bool IsIdle() const;
     int32_t MinControlPointToEnableScoring() const { return _settings->MinControlPointToEnableScoring(); }
-    /// True once after a change. The picture of the point asks for it.
+    /// Returns true once after a change. Called by the renderer of the point.
     bool TakeStateChanges() { return std::exchange(m_syncData.HasStateChanges, false); }
     void SetDisabled(bool isDisabled) { m_syncData.SetIsDisabled(isDisabled); }
     RECORD(ControlPoint)
@@ -88,7 +88,7 @@ private:
     void Claim(ControlPointState state);
     void UpdateProgress();
     void UpdateScore();
-    /// True once it is there.
+    /// Returns true when the target is reached.
     bool MoveProgress(float target, float speed);
     void SetControllingTeam(TeamType team);
 

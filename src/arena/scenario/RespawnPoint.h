@@ -7,9 +7,9 @@ using ZR_Core::CharacterRespawnData;
 
 class RespawnPoint;
 
-/// The one who stands at a point that the scenario fills.
+/// The NPC of a spawn point that the scenario uses.
 struct NPCRespawn {
-    // By the scenario:
+    // Set by the scenario:
     int32_t DefenseGroupId = 0;
     int32_t OwnerGroupId = 0;
     bool Protector = false;
@@ -22,20 +22,20 @@ struct NPCRespawn {
     float m_minDistBetweenPatrolPoints = 3;
     BXList<engine::Handle<engine::SceneObject>> m_defTargets;
     engine::Handle<::WayPoints> m_wayPoints;
-    engine::Handle<RespawnPoint> m_owner; ///< whose NPC he protects
+    engine::Handle<RespawnPoint> m_owner; ///< the spawn point of the NPC that it protects
 
-    /// He has the strength that the balance gives him in this battle.
+    /// The NPC gets the strength that the balance defines for this battle.
     CharacterRespawnData ToRespawnData(Vector3f position, Quaternion rotation) const;
     RECORD(NPCRespawn)
 };
 
-/// Tells whose heroes come in at a point of players.
+/// The team whose heroes use a spawn point for players.
 struct MPRespawn {
     TeamType m_teamType = TeamType::Neutral;
     RECORD(MPRespawn)
 };
 
-/// Where characters come into the battle.
+/// A spawn point for characters.
 class RespawnPoint final : public engine::Component {
 public:
     INNER_ENUM(CharacterRespawnType, int32_t, NPC = 1, Player)
@@ -67,7 +67,7 @@ private:
 
 namespace Vevozu::Engine {
 
-/// Points that the scenario uses together.
+/// Spawn points that the scenario uses together.
 class RespawnGroup final : public engine::Component {
 public:
     const BXList<engine::Handle<RespawnPoint>>& RespawnPoints() const noexcept { return _respawnPoints; }

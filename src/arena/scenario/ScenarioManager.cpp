@@ -30,13 +30,13 @@ void ScenarioSettings::OnCreated() {
     Active = *this;
 }
 void ScenarioSettings::OnDestroyed() {
-    if (Active.Get() == this) Active = nullptr; // a newer one stays
+    if (Active.Get() == this) Active = nullptr; // unless a newer one has replaced it
 }
 
 ScenarioManager::ScenarioManager() = default;
 ScenarioManager::~ScenarioManager() = default;
 
-// ---- The battle begins and ends
+// ---- Lifetime
 
 void ScenarioManager::Init() {
     Settings = ScenarioSettings::Active;
@@ -73,7 +73,7 @@ void ScenarioManager::OpenTutorialPoints() {
     for (const auto& point : Settings->_respawnPoints) point->SetEnabled(point->IsDefaultTutorialPoint());
 }
 
-/// Numbers from 1 on: NPCs who defend something, then what is defended.
+/// Numbers the groups from 1: first NPCs that defend something, then the objects that are defended.
 void ScenarioManager::NumberDefenceGroups() {
     int32_t group = 0;
     for (const auto& point : Settings->_respawnPoints) {
@@ -162,7 +162,7 @@ BXList<ZR_Core::ControlPointSyncData> ScenarioManager::GetControlPointSyncInfo()
     return states;
 }
 
-// ---- States that travel
+// ---- Synchronised states
 
 BXList<bool> ScenarioManager::GetSceneObjectStates() const {
     BXList<bool> states;
@@ -185,7 +185,7 @@ BXDictionary<int32_t, bool> ScenarioManager::GetSimpleBreakableStates() const {
 }
 void ScenarioManager::SyncSimpleBreakableStates(const BXDictionary<int32_t, bool>& states) {
     const int32_t count = Settings->_simpleBreakables.Count();
-    for (int32_t i = 0; i < count; ++i) static_cast<void>(states[i]); // throws when one is missing
+    for (int32_t i = 0; i < count; ++i) static_cast<void>(states[i]); // throws if one is missing
     for (int32_t i = 0; i < count; ++i) Settings->_simpleBreakables[i]->SetBroken(states[i]);
 }
 void ScenarioManager::SyncScenarioVariables(ZR_Core::SyncVariablesData& data, bool write) {
@@ -221,7 +221,7 @@ void Respawns::Dispose() {
     _respawnPointsByName.Clear();
 }
 
-/// Somebody stands on it.
+/// True if a character is standing on the point.
 static bool IsObstructed(const engine::Handle<RespawnPoint>& point) {
     return std::ranges::any_of(Main().BattleController()->CharacterManager->Humans(), [&](const auto& human) {
         const float reach = human->Locomotion().GetCharacterRadius() * 2;

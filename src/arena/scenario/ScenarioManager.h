@@ -12,15 +12,16 @@ namespace Scenario {
 class BehaviourController;
 }
 
-/// What designers have placed in the scene of a battle. The scenario's tree stands on the same object.
+/// The objects that designers have placed in the scene of a battle. The scenario's behaviour tree is on the same
+/// object.
 class ScenarioSettings final : public engine::Component {
 public:
-    /// The settings of the scene that is loaded; none outside of battles.
+    /// The settings of the current scene; null outside of battles.
     static engine::Handle<ScenarioSettings> Active;
 
     engine::Handle<ZonesCollector> _zoneCollector;
     BXList<engine::Handle<Trigger>> _triggers;
-    // By its place in the list, an object is the same for the host and all clients.
+    // The host and all clients identify the objects by their index.
     BXList<engine::Handle<engine::SceneObject>> _sceneObjects;
     BXList<engine::Handle<SimpleBreakablePoint>> _simpleBreakables;
     BXList<engine::Handle<RobBuildingSettings>> _robBuildings;
@@ -31,7 +32,7 @@ public:
     BXList<engine::Handle<PointOfInterest>> _patrolPoints;
     BXList<engine::Handle<InteractivObjectPoint>> _interactives;
     BXList<engine::Handle<InteractivObjectPoint>> _prespawnedInteractives;
-    BXList<Vector3f> PatrolPoints; ///< places of the points of interest
+    BXList<Vector3f> PatrolPoints; ///< positions of the points of interest
     RECORD(ScenarioSettings)
 
 private:
@@ -39,7 +40,7 @@ private:
     void OnDestroyed() override;
 };
 
-/// Runs what is scripted in a battle: its points, zones and triggers, and the scenario's tree.
+/// Runs the scripted part of a battle: its points, zones and triggers, and the scenario's behaviour tree.
 class ScenarioManager final : public base::Object, public ZR_Core::Interfaces::IScenarioManager {
 public:
     class RespawnController;
@@ -57,14 +58,14 @@ public:
     IMapZoneController& Zones() override { return *Settings->_zoneCollector; }
     ZR_Core::Interfaces::IScenarioRespawnController& Respawn() override;
 
-    // By the rules that hold now.
+    // Uses the current rules.
     bool AreTeamsAllied(TeamType team1, TeamType team2) const override;
     bool CanCaptureControlPoints(TeamType team) const override;
     bool CanRobBuildings(TeamType team) const override;
 
     // ---- Control points
 
-    /// Nothing happens for an unknown index.
+    /// Does nothing for an unknown index.
     void CaptureControlPoint(int32_t index, TeamType team) override;
     int32_t PointsUnderControl(TeamType team) const;
     bool AreAllPointsUnderControl(TeamType team) const;
@@ -73,12 +74,12 @@ public:
         float SecondsLeft = 0;
         bool IsContested = false;
     };
-    /// None while no team has them all.
+    /// Not set while no team owns all control points.
     std::optional<Domination> DominationInProcess() const;
-    /// How long a team has to hold all control points.
+    /// How long a team has to own all control points to win.
     float DominationTime() const;
 
-    // ---- States that travel. An index that nothing has throws, before anything changes.
+    // ---- Synchronised states. An unknown index throws, before anything changes.
 
     void SyncControlPointState(const ZR_Core::ControlPointSyncData& data, bool initialized) override;
     BXList<ZR_Core::ControlPointSyncData> GetControlPointSyncInfo() const override;
@@ -89,7 +90,7 @@ public:
     void SyncSimpleBreakableStates(const BXDictionary<int32_t, bool>& states) override;
     void SyncScenarioVariables(ZR_Core::SyncVariablesData& data, bool write) override;
 
-    /// Closes all gates and builds all houses anew.
+    /// Closes all gates and restores all buildings.
     void ResetAllBuildings() override;
     void ForceThorHammerRespawn();
     void CancelThorHammerRespawn();
@@ -100,10 +101,11 @@ private:
     void NumberOwnerGroups();
     void RegisterBuildings();
 
-    BXList<base::Ref<RobBuildingPoint>> m_buildingPoints; // also those before a reset: somebody may still go there
+    BXList<base::Ref<RobBuildingPoint>> m_buildingPoints; // including those from before a reset: characters may still
+                                                          // be on their way there
 };
 
-/// Finds places for characters, and makes them there.
+/// Finds spawn points for characters, and spawns them there.
 class ScenarioManager::RespawnController final : public ZR_Core::Interfaces::IScenarioRespawnController,
                                                  public ICharacterSpawner {
 public:
@@ -111,15 +113,15 @@ public:
     void Dispose();
 
     int32_t NpcRespawnPointCount() const override { return m_npcRespawnPointCount; }
-    /// A free one for a player, at his own ship if he has one. Where all are crowded, any. Throws AssertException when
-    /// his team has none.
+    /// A free spawn point for a player, at their own ship if they have one. If all are occupied, any of them. Throws
+    /// AssertException if the player's team has none.
     RespawnPoint& FindEmptyPoint(int32_t accountId) const;
     Place FindPlace(int32_t accountId) const override;
     std::optional<Place> FindShipPlace(int32_t accountId, TeamType team, int32_t index) override;
     std::optional<Place> FindAnyPlace(int32_t accountId) const override;
     bool HasAvailableSpawnPoint(int32_t accountId) const override { return bool(Find(accountId, true)); }
     engine::Handle<RespawnPoint> FindPoint(const std::string& name) const;
-    /// The ship of a team with that number; none and a fatal log entry when there are fewer.
+    /// The ship of a team with this index. If there are fewer ships, returns null and logs a fatal error.
     engine::Handle<DrakarPoint> BindDrakkarPointToAccount(int32_t accountId, TeamType team, int32_t index);
 
     void SyncCharacterRespawn(const CharacterRespawnData& data) override;

@@ -89,7 +89,7 @@ void TrackDominationConditions::SetDomination(TeamType team, bool isContested) {
         {_dominationTimeLeft.Variable.Get(), _dominatingTeam.Variable.Get(), _dominationContested.Variable.Get()});
 }
 
-/// None begins that can't be completed in time; a loss is always noticed.
+/// A domination that couldn't be completed in time doesn't start; the loss of one is always recognised.
 TreeStatus TrackDominationConditions::UpdateHost() {
     const ZR_Core::BattleSettingsDesc& settings = Session().BattleSettings();
     const float timeLeft = float(settings.BattleTime) + float(settings.TimeToStartBattle) / 1000 -
@@ -148,7 +148,7 @@ TreeStatus ChangeDefenderTarget::OnUpdate() {
 TreeStatus ConcludeAssault::OnUpdate() {
     ::SessionController& session = *Session().SessionController;
     const ::ScoreController& scores = *Main().BattleController()->ScoreController;
-    float first = -_team1Score.Get(), second = -_team2Score.Get(); // seconds: fewer are better
+    float first = -_team1Score.Get(), second = -_team2Score.Get(); // in seconds: fewer are better
     if (Mathf::IsNear(first, second)) {
         first = float(scores.GetScoresByTeam(TeamType::Team1));
         second = float(scores.GetScoresByTeam(TeamType::Team2));
@@ -339,7 +339,7 @@ TreeStatus IsControlPointCapturedByTeam::OnUpdate() {
 TreeStatus IsItTime::OnUpdate() {
     return SuccessIf(TimeManager::BattleHostTime() >= _startTime.Get() + _duration.Get());
 }
-/// Counts a gate too that was there before the scenario began.
+/// Includes gates that existed before the scenario started.
 TreeStatus IsKeyGateOpened::OnUpdate() {
     const auto& objects = Main().BattleController()->InteractivObjectManager->Objects;
     return SuccessIf(std::ranges::any_of(objects, [&](const auto& object) {

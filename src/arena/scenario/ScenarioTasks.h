@@ -6,7 +6,7 @@
 #include "game/battle/world/Keys.h"
 #include "game/data/kinds/Metagame.h"
 
-// The steps of which designers build the scenario of a battle.
+// The tasks from which designers build the scenario of a battle.
 
 namespace Vevozu::Engine::Scenario {
 
@@ -14,10 +14,10 @@ using engine::SharedBool;
 using engine::SharedFloat;
 using engine::TreeStatus;
 
-/// What all of them have: TaskBase is the tree's kind of step.
+/// The common base of all tasks. TaskBase is the type of tree task.
 template <class TaskBase> class ScenarioTask : public TaskBase, public IScenarioBehaviour {
 public:
-    base::Ptr<BehaviourController> Controller; ///< while the scenario runs
+    base::Ptr<BehaviourController> Controller; ///< set while the scenario is running
 
     void ScenarioStarted(BehaviourController& controller) final {
         Controller = &controller;
@@ -31,7 +31,7 @@ public:
 
 protected:
     Vevozu::Engine::ScenarioManager& Manager() const { return Controller->ScenarioManager; }
-    /// None where nobody has to hear.
+    /// Null if there is no listener.
     base::Ptr<ZR_Core::IScenarioListener> Listener() const { return Manager().Listener; }
     virtual void HandleScenarioState(bool started) {}
     virtual void HandleInactiveUpdate() {}
@@ -40,7 +40,7 @@ using ScenarioAction = ScenarioTask<engine::TreeAction>;
 using ScenarioConditional = ScenarioTask<engine::TreeConditional>;
 using ScenarioDecorator = ScenarioTask<engine::TreeDecorator>;
 
-// ---- Rules of a phase: they hold while its branch of the tree runs
+// ---- Rules of a phase: they apply while its branch of the tree is running
 
 class ScenarioRuleSet : public ScenarioDecorator {
 public:
@@ -55,7 +55,7 @@ public:
     RECORD(ScenarioRuleSet)
 };
 
-/// Defenders stand with neutrals, and take nothing.
+/// Defenders are allied with neutral characters, and can't capture anything.
 class AssaultRuleSet final : public ScenarioRuleSet {
 public:
     bool AreTeamsAllied(TeamType team, TeamType other) const override;
@@ -69,7 +69,7 @@ private:
 
 // ---- Actions
 
-/// A team that holds all control points for long enough has won.
+/// A team that owns all control points for long enough wins.
 class TrackDominationConditions final : public ScenarioAction {
 public:
     TreeStatus OnUpdate() override;
@@ -78,7 +78,7 @@ public:
 private:
     TreeStatus UpdateHost();
     void UpdateClient();
-    /// Whether it owns them all; some may be fought for.
+    /// True if the team owns all control points. `isContested` is set if any of them is being contested.
     bool HasTotalControl(TeamType team, bool& isContested) const;
     void SetDomination(TeamType team, bool isContested);
 
@@ -116,7 +116,7 @@ private:
     engine::Handle<ControlPoint> _controlPoint;
 };
 
-/// Sends the defenders of points somewhere else.
+/// Sends the defenders of spawn points to another target.
 class ChangeDefenderTarget final : public ScenarioAction {
 public:
     TreeStatus OnUpdate() override;
@@ -127,7 +127,7 @@ private:
     BXList<engine::Handle<RespawnPoint>> _respawnPoints;
 };
 
-/// The team that was faster in its round wins; of equally fast ones, the one with the higher score.
+/// The team that was faster in its round wins; if both were equally fast, the one with the higher score.
 class ConcludeAssault final : public ScenarioAction {
 public:
     TreeStatus OnUpdate() override;
@@ -137,7 +137,7 @@ private:
     SharedFloat::Field _team1Score, _team2Score;
 };
 
-/// Points, and groups of them.
+/// A task for spawn points and groups of them.
 class PointsTask : public ScenarioAction {
 public:
     RECORD(PointsTask)
@@ -159,7 +159,7 @@ private:
     bool _despawnAll = false;
 };
 
-/// NPCs only, and only where the battle's logic runs.
+/// Only respawns NPCs, and only where the battle's logic runs.
 class RespawnCharacters final : public PointsTask {
 public:
     TreeStatus OnUpdate() override;
@@ -175,11 +175,11 @@ private:
     engine::Handle<InteractivObjectPoint> _respawnPoint;
 };
 
-/// Some of the loot points of a place.
+/// A selection of the loot points of a place.
 struct InteractiveObjectGroup {
     int32_t _countToEnable = 0;
     BXList<engine::Handle<InteractivObjectPoint>> _points;
-    /// The loot that it has drawn.
+    /// Returns the loot that was selected.
     BXList<base::Ref<LootRespawnData>> Spawn() const;
     RECORD(InteractiveObjectGroup)
 };
@@ -202,7 +202,7 @@ private:
     BXList<engine::Handle<InteractivObjectPoint>> _respawnPoints;
 };
 
-/// One of several points, once until the whole tree has ended.
+/// Respawns one of several points, only once until the whole tree has ended.
 class RespawnRandomInteractive final : public ScenarioAction {
 public:
     TreeStatus OnUpdate() override;
@@ -243,7 +243,7 @@ private:
     bool _enable = false;
 };
 
-/// Players come in at the points of their part in the round, and nowhere else.
+/// Players only spawn at the points for their role in the round.
 class SetAssaultRespawnGroups final : public ScenarioAction {
 public:
     TreeStatus OnUpdate() override;
@@ -254,7 +254,7 @@ private:
     SharedRespawnGroupList::Field _assaultGroups, _defenseGroups;
 };
 
-/// How long the attackers needed.
+/// The time that the attackers needed.
 class SetAssaultTimeScore final : public ScenarioAction {
 public:
     TreeStatus OnUpdate() override;

@@ -9,7 +9,7 @@
 #include "game/battle/world/Drakar.h"
 #include "game/battle/world/ThorHammer.h"
 
-// The designers' marks in the scene of a battle, from which its objects are made.
+// The designers' markers in the scene of a battle, from which its objects are created.
 
 class ScenarioPoint : public engine::Component {
 public:
@@ -18,7 +18,7 @@ public:
     RECORD(ScenarioPoint)
 };
 
-/// What NPCs may defend, as groups.
+/// An object that NPCs can defend, in groups.
 struct ISceneGroup {
     virtual ~ISceneGroup() = default;
     virtual BXList<int32_t>& GroupsOfDefenders() = 0;
@@ -52,23 +52,23 @@ private:
 
 class DrakarPoint final : public ScenarioPoint {
 public:
-    int32_t AccountID = 0; ///< 0 until it is bound
+    int32_t AccountID = 0; ///< 0 until it is assigned
     ::DrakkarHeadType DrakkarHeadType{};
     int32_t DrakkarHeadLevel = 0;
     ::TeamType TeamType = ::TeamType::Neutral;
-    /// A whole ship.
+    /// An intact ship.
     ZR_Core::SyncData::DrakarRespawnData ToRespawnData() const;
     RECORD(DrakarPoint)
 };
 
-/// Also keys, key gates, grails and torches.
+/// Also used for keys, key gates, grails and torches.
 class InteractivObjectPoint : public ScenarioPoint {
 public:
     uint32_t UID = NoUID;
     bool IsSynced = false;
     uint32_t ScenarioInteractivePointId() const noexcept { return _scenarioId; }
     ::InteractiveType InteractiveType() const noexcept { return m_interactivObjectType; }
-    /// What the object is made from.
+    /// The data from which the object is created.
     base::Ref<InteractiveObjectRespawnData> ToRespawnData() const;
     RECORD(InteractivObjectPoint)
 
@@ -103,18 +103,18 @@ class LootPoint final : public InteractivObjectPoint {
     RECORD(LootPoint)
 };
 
-/// An effect with values of its own. Made by designers: { "type": "CharacterEffectItem",
-/// "_characterEffectType": "Healing", "_characterEffectJson": "{...}" }.
+/// An effect with its own values. Made by designers: { "type": "CharacterEffectItem", "_characterEffectType":
+/// "Healing", "_characterEffectJson": "{...}" }.
 class CharacterEffectItem final : public engine::Asset {
 public:
     CharacterEffectType EffectType() const noexcept { return _characterEffectType; }
-    /// The same object at each call.
+    /// Returns the same object each time.
     base::Ref<ZR_Core::EffectBalanceDesc> BalanceDesc() const;
     RECORD(CharacterEffectItem)
 
 private:
     CharacterEffectType _characterEffectType{};
-    std::string _characterEffectJson; // the effect's description
+    std::string _characterEffectJson; // the description of the effect
     mutable base::Ref<ZR_Core::EffectBalanceDesc> _balanceDesc;
 };
 
@@ -125,7 +125,7 @@ class ThorHammerPoint final : public InteractivObjectPoint {
     RECORD(ThorHammerPoint)
 };
 
-/// Falls apart when somebody walks into it, and tells nobody but the scene.
+/// Breaks when a character walks into it. Only changes the scene, not the battle.
 class SimpleBreakablePoint final : public engine::Component, public engine::ITriggerListener {
 public:
     ActionNative<> EventBreak;
@@ -140,13 +140,13 @@ private:
     bool m_isBroken = false;
 };
 
-/// A way that NPCs patrol.
+/// A patrol path for NPCs.
 class WayPoints final : public engine::Component {
 public:
     const BXList<Vector3f>& Points() const noexcept { return m_wayPoints; }
     Vector3f GetCurrentPoint() const { return m_wayPoints[m_currentPoint]; }
     int32_t GetCurrentPointIndex() const noexcept { return m_currentPoint; }
-    /// Before the first point until it was called once.
+    /// Has to be called once to reach the first point.
     int32_t GoToNextPoint() noexcept { return ++m_currentPoint; }
     int32_t GetTotalPoints() const { return m_wayPoints.Count(); }
     RECORD(WayPoints)
@@ -162,7 +162,7 @@ class PointOfInterest final : public engine::Component {
 
 namespace Vevozu::Engine {
 
-/// A house that can be robbed.
+/// A building that can be robbed.
 class RobBuildingSettings final : public engine::Component {
 public:
     int32_t Id() const noexcept { return _id; }
@@ -182,7 +182,7 @@ private:
     float _guardSpawnCooldown = 2;
 };
 
-/// The same as the logic reads it.
+/// The building's settings as the logic reads them.
 class RobBuildingPoint final : public base::Object, public ZR_Core::Rob::IRobBuildingPoint {
 public:
     explicit RobBuildingPoint(RobBuildingSettings& settings);

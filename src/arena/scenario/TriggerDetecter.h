@@ -4,7 +4,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/scene/Component.h"
 
-/// Tells what comes into the trigger of its object, and what leaves it.
+/// Reports the objects that enter and leave the trigger on the same object.
 class TriggerDetecter final : public engine::Component, public engine::ITriggerListener {
 public:
     ActionNative<engine::Collider&> EventTriggerEnter;

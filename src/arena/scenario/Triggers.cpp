@@ -53,7 +53,7 @@ void CollisionTrigger::OnTriggerExit(engine::Collider& other) {
 
 // ---- Springboards
 
-/// A host decides for its clients. Who stands underneath doesn't jump.
+/// The host decides for its clients. Characters underneath don't jump.
 void SpringboardTrigger::TryJump(engine::Collider& collider) const {
     if (engine::Application::IsQuitting()) return;
     auto* character = dynamic_cast<CharacterHuman*>(PhysicCharactersController::CharacterOf(collider).Get());

@@ -5,7 +5,7 @@
 #include "engine/physics/Physics.h"
 #include "game/battle/Forward.h"
 
-/// Tells the scenario that somebody has come to a place.
+/// Notifies the scenario that a character has reached a place.
 class Trigger : public engine::Component, public engine::ITriggerListener {
 public:
     ActionNative<engine::Collider&> EventTrigger;
@@ -13,7 +13,7 @@ public:
 
     virtual void Init();
     virtual void DeInit() {}
-    /// Somebody has come in.
+    /// Called when an object enters the trigger.
     virtual void TriggerLogic(engine::Collider& collider) {}
     bool IsEnabled() const { return m_trigger->IsOn(); }
     void SetEnabled(bool enabled) { m_trigger->SetOn(enabled); }
@@ -31,7 +31,7 @@ public:
     RECORD(TriggerMonk)
 };
 
-/// A trigger of a group, in which only the first fires.
+/// A trigger of a group in which only the first one fires.
 class TriggerGroupMonk final : public TriggerMonk {
 public:
     void Init() override;
@@ -43,7 +43,7 @@ private:
     BXList<engine::Handle<TriggerMonk>> m_monkTriggers;
 };
 
-/// Whoever leaves it has no extra collision any more. No template has one yet.
+/// Removes the extra collision of characters that leave it. No template has one yet.
 class CollisionTrigger final : public engine::Component, public engine::ITriggerListener {
 public:
     void OnTriggerExit(engine::Collider& other) override;
@@ -55,7 +55,7 @@ class NoCollisionTrigger final : public engine::Component {
     RECORD(NoCollisionTrigger)
 };
 
-/// Throws whoever stands on it along the nearest of its links.
+/// Throws characters that stand on it along the nearest of its links.
 class SpringboardTrigger final : public engine::Component, public engine::ITriggerListener {
 public:
     void OnTriggerEnter(engine::Collider& other) override { TryJump(other); }

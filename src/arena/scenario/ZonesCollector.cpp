@@ -55,9 +55,9 @@ void ZonesCollector::DeInit() {
 
 // ---- Zones
 
-/// From high above, on the layer of the zones.
+/// Casts a ray from high above, on the layer of the zones.
 static std::span<const engine::RayHit> ZonesBelow(Vector3f point) {
-    static std::array<engine::RayHit, 128> hits; // used again
+    static std::array<engine::RayHit, 128> hits; // kept to reuse its memory
     static const auto layer = engine::LayerMask::Of({ZonesCollector::ZoneLayerName});
     const int32_t count = engine::Physics::RayInto(
         {{point.X, ZonesCollector::ZoneMaxHeight, point.Z}, Vector3f::down, ZonesCollector::ZoneMaxHeight, layer},
@@ -101,14 +101,14 @@ void ZonesCollector::OnInteractiveDeregister(InteractiveObject& object) {
 }
 void ZonesCollector::OnOpened(KeyGate& gate) { ProcessZone(gate.Position()); }
 
-// ---- Ways
+// ---- Paths
 
 BXList<Vector3f> ZonesCollector::PatrolPoints() const { return _scenarioManager->Settings->PatrolPoints; }
 
 bool ZonesCollector::LengthPathToTarget(Vector3f from, Vector3f to, float& distance) const {
     distance = -1;
     const auto target = engine::Navigation::NearestPoint(to, 1);
-    static engine::NavigationPath path; // kept, since every bot asks again and again
+    static engine::NavigationPath path; // kept to reuse its memory, since bots call this all the time
     if (!target || !engine::Navigation::FindPath(from, *target, {}, path)) return false;
     if (path.Status != engine::PathStatus::Complete) return false;
     constexpr int32_t MaxCorners = 20;

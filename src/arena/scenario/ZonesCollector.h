@@ -8,7 +8,7 @@ namespace Vevozu::Engine {
 
 class ScenarioManager;
 
-/// Knows in which zone of the battle a point lies, which zones are open, and what lies between points.
+/// Finds the zone of a point in the battle, the active zones, and the paths and obstacles between points.
 class ZonesCollector final : public engine::Component, public IMapZoneController {
 public:
     static constexpr const char* ZoneLayerName = "BattleZone";
@@ -19,7 +19,7 @@ public:
         BXList<engine::Handle<engine::Collider>> m_colliders;
         RECORD(Zone)
     };
-    /// How far a torchbearer has come there.
+    /// How far a torchbearer has advanced in this zone.
     struct FireZone {
         int32_t Team1AlarmLevel = 0;
         int32_t Team2AlarmLevel = 0;
@@ -37,7 +37,7 @@ public:
     BattleZone ActiveZones() const override { return m_activeZones; }
     BattleZone GetZoneInPoint(Vector3f position) const override;
     int32_t GetFireAlarmLevel(Vector3f point, TeamType torchbearerTeam) const override;
-    /// Wakes those who stand there.
+    /// Also activates the characters in the zones.
     void EnableZone(BattleZone zones) override;
     void ProcessZone(Vector3f position) { EnableZone(GetZoneInPoint(position)); }
     bool LengthPathToTarget(Vector3f from, Vector3f to, float& distance) const override;

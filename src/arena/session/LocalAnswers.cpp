@@ -12,7 +12,7 @@
 #include "game/characters/TargetTerrain.h"
 #include "game/effects/fatality/Fatality.h"
 
-// ---- The player, and bots in his way
+// ---- Requests from players, and from bots that act like them
 
 void LocalBattleSession::OnChangeSoul(SessionInfoPlayer& from, SessionInfoAI& to) {
     BattleController->ChangeSoulController->ChangeSoul(from, to);
@@ -48,7 +48,7 @@ void LocalBattleSession::OnRedirectTarget(CharacterHuman&, ITarget& target, ICha
     effect.OnTargetRedirected(target);
 }
 
-// ---- Bots alone
+// ---- Requests from bots only
 
 void LocalBattleSession::OnRespawnPlayer(SessionInfoPlayer& player, DrakarCharacter& character, int32_t slot) {
     OnSetNextPlayerToSpawn(character, slot, player);
@@ -113,7 +113,7 @@ void LocalBattleSession::OnControlPointStateChanged(const ZR_Core::ControlPointS
 void LocalBattleSession::OnSetActiveSceneObject(int32_t index, bool state) {
     SceneController->ScenarioManager()->SetSceneObjectState(index, state);
 }
-/// All of them: in a battle on this device, gates open together.
+/// Opens all gates: in local battles, they open together.
 void LocalBattleSession::OnOpenGate(uint32_t) {
     InteractivObjectManagerExtensions::OpenAllGates(*BattleController->InteractivObjectManager);
 }

@@ -47,7 +47,7 @@ void LocalBattleSession::GameBegin() {
     m_drakars.Start(*BattleController->DrakarManager, [this](Drakar& drakar, Subscriptions& events) {
         events.Add(drakar.EventMPTakeHit, Method<&LocalBattleSession::OnTakeHit>(this));
         events.Add(drakar.EventMpBreak, [this](Drakar& ship, const PunchInfo& punch) {
-            if (!ship.IsDestroyed) OnDrakkarBreak(ship, punch); // it burns on in a long frame
+            if (!ship.IsDestroyed) OnDrakkarBreak(ship, punch); // it keeps burning during a long frame
         });
     });
     SessionController->Init();
@@ -93,7 +93,7 @@ void LocalBattleSession::OnHumanDeregistered(CharacterHuman& human) {
     BattleSessionBase::OnHumanDeregistered(human);
 }
 
-// ---- Characters come into the battle
+// ---- Characters join the battle
 
 void LocalBattleSession::OnStartRespawn(CharacterRespawnData& data) {
     data.UID = BattleController->TargetController->ReserveTargetUID();

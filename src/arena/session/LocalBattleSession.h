@@ -8,11 +8,11 @@
 #include "game/characters/respawn/RespawnController.h"
 #include "game/effects/ICharacterEffectListener.h"
 
-/// A battle whose logic runs in this program. Whatever characters, bots, the scenario and players propose, it does at
-/// once. A battle host does the same, and tells all others before. It needs no picture and no player.
+/// A battle whose logic runs in this program. The requests of characters, bots, the scenario and players are executed
+/// at once. A battle host does the same, but sends them to all clients first. Needs neither a renderer nor a player.
 ///
-/// Its sources: LocalBattleSession.cpp has the course of the battle, LocalAnswers.cpp the answers to proposals.
-/// Characters and effects are answered by base classes.
+/// LocalBattleSession.cpp implements the course of the battle, and LocalAnswers.cpp the handling of requests. Base
+/// classes handle those of characters and effects.
 class LocalBattleSession : public BattleSessionBase,
                            public IInputControllerListener,
                            public LocalCharacterHumanListener,
@@ -28,7 +28,7 @@ public:
     void DeInit() override;
     void GameBegin() override;
     void GameEnd() override;
-    /// Called by who has loaded the arena.
+    /// Called by the code that has loaded the arena.
     void BattleLevelLoaded() { GameBegin(); }
     void BattleFinishing() override { SetSessionState(BattleSessionState::BattleFinishing); }
 
@@ -46,21 +46,21 @@ protected:
     void TickBattleFinishing() override;
     void OnHumanRegistered(CharacterHuman& human) override;
     void OnHumanDeregistered(CharacterHuman& human) override;
-    /// The ships: each player's lies where his number in the team says.
+    /// Spawns the ships, each at the position of its player's number in the team.
     void SpawnDrakars();
-    /// A bot sends its next hero.
+    /// Sends the next hero of a bot.
     void OnRespawnPlayer(SessionInfoPlayer& player, DrakarCharacter& character, int32_t slot) override;
 
     static float Now() { return TimeManager::BattleHostTime(); }
 
-    // Somebody comes, in these steps. He has his uid from the first one on.
+    // The steps in which a character joins the battle. It has its uid from the first one on.
     virtual void OnPrepared(CharacterRespawnData& data) { Respawn(data); }
     void Respawn(CharacterRespawnData& data);
     virtual void BringIn(uint32_t characterUID, Vector3f position, Vector3f direction);
-    /// Takes out of the battle who leaves it.
+    /// Removes a character that leaves the battle.
     virtual void OnNeedDeregister(CharacterHuman& human, bool isForced) { DeregisterCharacter(human, isForced); }
 
-    // The player, and bots in his way.
+    // Requests from players, and from bots that act like them.
     void OnChangeSoul(SessionInfoPlayer& from, SessionInfoAI& to) override;
     void OnSetNextPlayerToSpawn(DrakarCharacter& character, int32_t slot, SessionInfoPlayer& player) override;
     void OnModifySlotPlayerAIMode(int32_t slot, CompanionMode mode, SessionInfoPlayer& player) override;
@@ -75,7 +75,7 @@ protected:
     void OnActivateFatality(CharacterHuman& human) override;
     void OnRedirectTarget(CharacterHuman&, ITarget& target, ICharacterEffectTargetRedirection& effect) override;
 
-    // Bots alone.
+    // Requests from bots only.
     void OnActivateGlyph(CharacterHuman& human, ZR_Core::Glyph& glyph, int32_t slot) override;
     void OnSetIsRunToTarget(CharacterHuman& human, bool run) override;
     void OnCharacterNeedRotateToTarget(CharacterHuman& human, bool isNeeded) override;

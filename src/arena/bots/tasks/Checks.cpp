@@ -7,7 +7,7 @@
 #include "game/battle/world/Keys.h"
 #include "game/characters/TargetTerrain.h"
 
-// Questions that change nothing: a row each.
+// Conditions without side effects, one per line.
 
 namespace Vevozu::Engine::AI {
 
@@ -18,7 +18,7 @@ namespace Vevozu::Engine::AI {
     };                                                                                                                 \
     DESCRIBE(Name, Base<CharacterConditional>)
 
-// The bot himself.
+// Conditions on the bot itself.
 CHECK(IsActive, Character().Active())
 CHECK(IsAlive, Character().Alive)
 CHECK(InTutorialMode, Character().TutorialMode)
@@ -32,7 +32,7 @@ CHECK(HasControl, Session().SessionState() != BattleSessionState::BattlePaused &
 CHECK(IsRestrictedToPassiveTargeting,
       Battle().Distributor->GetCharacterRole(Character()) == ZR_Core::Targeting::Distributor::Role::Passive)
 
-// Conditions on the bot's master, his focus and his command.
+// Conditions on the bot's master, focus and command.
 CHECK(HasAliveMaster, Master() && Master()->IsRegistered() && Master()->IsAliveHuman())
 CHECK(HasValidMaster, Master() && Master()->IsValid())
 CHECK(IsMasterRobbing, Master() && Master()->StateIsRobbing())
@@ -41,7 +41,7 @@ CHECK(IsFocusValid, Focus() && Focus()->IsValid())
 CHECK(IsExecutingDirectCommand, Controller->ActiveCommand && !Controller->ActiveCommand->Completed &&
                                     BehaviourUtils::IsExecutedDirectlyByPlayer(Controller->ActiveCommand->Type))
 
-// The arena.
+// Conditions on the arena.
 static bool IsBarredGate(const base::Ref<InteractiveObject>& object) {
     const auto* gate = dynamic_cast<const ZR_Core::Interactive::KeyGate*>(object.Get());
     return gate && !gate->IsOpened;
@@ -62,7 +62,7 @@ float WaitAt(const ITarget& target, const ::Character& character) {
     constexpr float Speed = 4; // m/s
     return CooldownOf(&target) - Vector3f::Distance(character.Position(), target.Position()) / Speed;
 }
-constexpr float Patience = 2; // seconds, when somebody was quicker
+constexpr float Patience = 2; // seconds to wait if another character was faster
 CHECK(IsTargetInteractable, TargetAs<InteractiveObject>() &&
                                 TargetAs<InteractiveObject>()->IsPossibleToInteractBy(Character()) &&
                                 WaitAt(*Target(), Character()) < Patience)
@@ -79,9 +79,9 @@ CHECK(IsTargetFireplaceBurning, TargetAs<Torch>() || (TargetAs<Fireplace>() && T
 
 #undef CHECK
 
-// ---- Those with fields
+// ---- Conditions with fields
 
-/// Little is left of his health. Says so once in a while.
+/// True if the character has little health left. Reports it once in a while.
 struct IsHurt final : CharacterConditional {
     float _healthShare = 0.3f;
 
@@ -94,7 +94,8 @@ struct IsHurt final : CharacterConditional {
 };
 DESCRIBE(IsHurt, Base<CharacterConditional>, _healthShare)
 
-/// Has been at one place for too long without any work: something is in his way, or nothing happens there.
+/// True if the character has been in one place for too long without any work: something is in its way, or nothing
+/// happens there.
 class StandsAbout final : public CharacterConditional {
 public:
     TreeStatus OnUpdate() override {
@@ -118,16 +119,16 @@ private:
         _place = Character().Position();
         _since = TimeManager::BattleHostTime();
     }
-    float _time = 8, _radius = 1; // seconds, and metres
+    float _time = 8, _radius = 1; // seconds and metres
     float _since = 0;
     Vector3f _place;
 };
 DESCRIBE(StandsAbout, Base<CharacterConditional>, _time, _radius)
 
-/// What the step that it names is doing.
+/// Checks the cooldown of another task.
 class TaskCooldownCheck : public CharacterConditional {
 protected:
-    /// None when the step never rests.
+    /// Null if the task has no cooldown.
     const ICharacterBehaviour* Other() const { return dynamic_cast<const ICharacterBehaviour*>(TargetTask.Get()); }
     engine::Handle<engine::TreeTask> TargetTask;
 };
@@ -194,7 +195,7 @@ struct HasValidPatrolPoints final : CharacterConditional {
 };
 DESCRIBE(HasValidPatrolPoints, Base<CharacterConditional>, _patrolPoints)
 
-/// The points that were made before will still do.
+/// True if the last generated points can still be used.
 struct HasGeneratedPatrolNearby final : CharacterConditional {
     SharedVectorList::Field _patrolPoints;
     SharedVector3::Field _lastGeneratedSource;

@@ -6,14 +6,14 @@
 #include "game/data/kinds/EffectTypes.h"
 #include "game/effects/Abilities.h"
 
-// How a bot fights, and how he answers hits.
+// How a bot fights, and how it reacts to hits.
 
 namespace Vevozu::Engine::AI {
 
 using Action = ::CharacterAction;
 using BX::Core::RandomUtils;
 
-/// Attacks, and goes on with the combo as long as chance wants it.
+/// Attacks, and randomly continues the combo.
 class AttackCurrentTarget final : public CharacterAction {
 public:
     void OnBegin() override {
@@ -49,11 +49,11 @@ private:
     }
 
     bool _comboStarted = true;
-    int32_t _currentAttack = 0; // those of this run
+    int32_t _currentAttack = 0; // attacks in this run
 };
 DESCRIBE(AttackCurrentTarget, Base<CharacterAction>)
 
-/// Turns to the target for a while.
+/// Faces the target for a while.
 class LookAtTarget : public CharacterAction {
 public:
     void OnBegin() override {
@@ -70,7 +70,7 @@ private:
 };
 DESCRIBE(LookAtTarget, Base<CharacterAction>, _randomWaitMinTime, _randomWaitMaxTime)
 
-/// Steps aside meanwhile, mostly to the other side than the last time.
+/// Steps aside meanwhile, usually to the other side than last time.
 class StrafeNearTarget final : public LookAtTarget {
 public:
     void OnBegin() override {
@@ -92,7 +92,7 @@ private:
 };
 DESCRIBE(StrafeNearTarget, Base<LookAtTarget>)
 
-/// Holds his shield up for the length of a cooldown.
+/// Holds up the shield for the duration of a cooldown.
 struct BlockEveryAttack final : CharacterAction {
     void OnBegin() override {
         Report(&ICharacterBehaviourListener::OnSetState, Character(), Action::Block, 1.0f);
@@ -140,7 +140,7 @@ private:
 };
 DESCRIBE(ActivateSpecificAbility, Base<ActivateAnyAbility>, _abilityTypeToActivate)
 
-/// One after the other. Where he stands in for a player, they are the player's to spend.
+/// Activates the glyphs one after another. A bot that replaces a player doesn't use the player's glyphs.
 class ActivateAnyGlyph final : public CharacterAction {
 public:
     TreeStatus OnUpdate() override {
@@ -163,16 +163,16 @@ private:
     void HandleCharacterRegistration(bool registered) override {
         const bool areHis = registered && Character().IsBotAccountCharacter();
         const auto* info = areHis ? Session().PlayersGameplayInfo.Find(Character().AccountID()) : nullptr;
-        _playerGameplayInfo = info ? base::Ptr<AccountGameplayInfo>(*info) : nullptr; // none for an NPC
+        _playerGameplayInfo = info ? base::Ptr<AccountGameplayInfo>(*info) : nullptr; // null for an NPC
     }
     base::Ptr<AccountGameplayInfo> _playerGameplayInfo;
     int32_t _lastActivatedIndex = 0;
 };
 DESCRIBE(ActivateAnyGlyph, Base<CharacterAction>)
 
-// ---- Answers to hits. They work as long as they are in the tree, whatever runs.
+// ---- Reactions to hits. They work while they are in the tree, whichever task is running.
 
-/// Some time after a hit, nothing hurts him for a while.
+/// Makes the character immune for a while, some time after a hit.
 class UseCustomHitImmunity final : public CharacterAction {
 public:
     TreeStatus OnUpdate() override { return TreeStatus::Success; }
@@ -202,7 +202,7 @@ private:
 };
 DESCRIBE(UseCustomHitImmunity, Base<CharacterAction>, _hitImmuneDuration, _immuneDelayAfterHit)
 
-/// The fewer guards a priest still has, the sooner he lets go.
+/// The fewer guards a priest has left, the more likely it is to drop the grail.
 class DropGrailWhenHit final : public CharacterAction {
 public:
     TreeStatus OnUpdate() override { return TreeStatus::Success; }
@@ -249,7 +249,7 @@ private:
 };
 DESCRIBE(WaitForDirectHitTaken, Base<CharacterAction>)
 
-/// Knows whether he was hit while its branch runs, and can end it then.
+/// Remembers whether the character was hit while its branch is running, and can abort the branch then.
 class WatchForDirectHit final : public CharacterDecorator {
 public:
     bool Activated() const override { return Evaluating() && _hitTaken; }
@@ -278,7 +278,7 @@ private:
 };
 DESCRIBE(WatchForDirectHit, Base<CharacterDecorator>, _abortOnHit)
 
-/// While its branch runs, he cares about the point of his command.
+/// Keeps the focus on the point of the command while its branch is running.
 struct MaintainCommandFocus final : CharacterDecorator {
     RECORD(MaintainCommandFocus)
 
@@ -296,7 +296,7 @@ private:
 };
 DESCRIBE(MaintainCommandFocus, Base<CharacterDecorator>)
 
-// ---- Small steps
+// ---- Small tasks
 
 struct WaitForInteractionEnd final : CharacterAction {
     TreeStatus OnUpdate() override {

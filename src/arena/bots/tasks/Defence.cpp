@@ -6,12 +6,13 @@
 #include "game/characters/CharacterManager.h"
 #include "game/characters/TargetTerrain.h"
 
-// How a bot keeps fire away from the ships of his team. Nobody can put it out: whoever brings it has to be stopped.
+// How a bot keeps fire away from its team's ships. Burning ships can't be extinguished, so torchbearers have to be
+// stopped.
 
 namespace Vevozu::Engine::AI {
 
-/// An enemy carries fire to a ship, or stands so near that he could throw some, and the bot is among the nearest who
-/// can stop him. The next target is the place where they meet, and there the enemy himself.
+/// True if an enemy is carrying a torch to a ship, or is close enough to throw one, and the bot is among the nearest
+/// that can stop the enemy. The next target is the point where they meet, and from there the enemy.
 class IsDrakkarInDanger final : public CharacterConditional {
 public:
     TreeStatus OnUpdate() override {
@@ -26,8 +27,8 @@ public:
     RECORD(IsDrakkarInDanger)
 
 private:
-    static constexpr float Near = 5; // enough to fight
-    static constexpr float Lead = 3; // of a guard who waits for somebody
+    static constexpr float Near = 5; // close enough to fight
+    static constexpr float Lead = 3; // distance of a guard that waits for an enemy
 
     base::Ref<ITarget> FindNextTarget() const {
         const CharacterHuman& bot = Character();
@@ -56,7 +57,7 @@ private:
     static float ThrowDistance() {
         return Session().BattleSettings().InteractDistances.CharacterDrakar + Weapon::TorchThrowDistance();
     }
-    /// The one that he reaches first. Without fire he has to be there already.
+    /// The nearest ship in danger. An enemy without a torch must already be in throwing distance.
     base::Ptr<Drakar> FindShip(const CharacterHuman& enemy) const {
         base::Ptr<Drakar> nearest;
         float range = enemy.HasTorch() ? _alarmRange.Get() : std::min(_alarmRange.Get(), ThrowDistance());
@@ -70,7 +71,8 @@ private:
         }
         return nearest;
     }
-    /// On the enemy's way, where the guard is a few steps before him. Who comes too late finds him where he throws.
+    /// A point on the enemy's path where the guard arrives a few steps ahead. A guard that would be too late goes to
+    /// where the enemy throws the torch.
     static Vector3f MeetingPlace(const CharacterHuman& guard, const CharacterHuman& enemy, const Drakar& ship) {
         const Vector3f start = enemy.Position();
         const Vector3f toShip = ship.Position() - start, toGuard = guard.Position() - start;
@@ -89,7 +91,7 @@ private:
         return std::ranges::count_if(Battle().CharacterManager->Humans(), isNearer) < _maxGuards;
     }
 
-    SharedFloat::Field _alarmRange; // between the fire and a ship
+    SharedFloat::Field _alarmRange; // between the torch and a ship
     int32_t _maxGuards = 2;
     bool _isNeeded = false;
 };

@@ -11,14 +11,14 @@
 #include "game/characters/CharacterHelper.h"
 #include "game/characters/TargetTerrain.h"
 
-// Where a bot goes, whom he aims at, and what he cares about.
+// How bots move, and how they select their targets and their focus.
 
 namespace Vevozu::Engine::AI {
 
 using BX::Core::RandomUtils;
 using engine::Navigation;
 
-/// Follows his target along the ground. Behind his master he can keep pace.
+/// Follows the target on the ground. Can match the master's speed behind it.
 class NavMeshMoveToTarget final : public CharacterAction {
 public:
     static constexpr float WalkSpeedModifier = 0.4f;
@@ -65,7 +65,7 @@ public:
 
 private:
     bool RunsToTarget() const { return Character().StateController().IsRunToTarget; }
-    /// The path to a point is planned once and may end before it, for example at a wall.
+    /// The path to a point is planned once and may end before the point, for example at a wall.
     bool IsAtPathEnd() {
         const bool hasPath = _agent->HasPath() || _agent->PathPending();
         _hadPath = _hadPath || hasPath;
@@ -76,7 +76,7 @@ private:
         _moveY = direction.Z;
         _moveX = direction.X;
     }
-    /// Up to the length and back.
+    /// Rises to `length` and falls back to 0, repeatedly.
     static float PingPong(float time, float length) {
         const float place = std::fmod(time, 2 * length);
         return length - std::abs(place - length);
@@ -102,8 +102,8 @@ private:
     }
 
     bool _walkMode = false, _adjustSpeedWithMaster = false;
-    float _adjustmentRange = -1, _adjustmentRangeDelta = 1; // below 0: at any distance
-    float _updateTime = 0.02f;                              // seconds between looks at the speed
+    float _adjustmentRange = -1, _adjustmentRangeDelta = 1; // negative: at any distance
+    float _updateTime = 0.02f;                              // seconds between updates of the speed
     float _adjustmentDynamicBuffer = 0;
     float _currentTime = -1;
     bool _hadPath = false;
@@ -140,7 +140,7 @@ DESCRIBE(MoveToNextBuilding, Base<CharacterAction>)
 
 // ---- Patrols
 
-/// Finds places around somebody to walk between.
+/// Finds points around a position to patrol between.
 class GeneratePatrolPoints final : public CharacterAction {
 public:
     TreeStatus OnUpdate() override {
@@ -160,7 +160,7 @@ public:
 private:
     static constexpr float MaxHeightDifference = 1.5f;
 
-    /// Along rays to some sides, as far as one can walk.
+    /// Along rays in several directions, as far as the ground is walkable.
     BXList<Vector3f> Generate(Vector3f source) const {
         const engine::AreaMask ground{1u << Navigation::AreaNumber("Walkable")};
         const int32_t wanted = std::max(_pointAmount.Get(), 1);
@@ -267,7 +267,7 @@ DESCRIBE(SelectCurrentWayPointTarget, Base<CharacterAction>, _wayPoints, _curren
 
 class TargetingAction : public CharacterAction {
 protected:
-    /// Fails when the battle doesn't let him.
+    /// Fails if the battle doesn't allow it.
     TreeStatus Take(const base::Ref<ITarget>& target, bool runToTarget = false) {
         if (!target || !Session().CanSetTarget(Character(), target)) return TreeStatus::Failure;
         Controller->SetTarget(target, runToTarget);
@@ -301,16 +301,16 @@ struct SetCurrentTargetWithId final : TargetingAction {
 };
 DESCRIBE(SetCurrentTargetWithId, Base<CharacterAction>, _targetId, _runToTarget)
 
-// ---- Out of the player's sight
+// ---- Out of the player's view
 
-/// From a hero to whoever looks at him. Where no camera shows the battle, that is over his shoulder.
+/// The direction from a hero to the camera. If no camera shows the battle, over the hero's shoulder.
 static Vector3f WayToEye(const CharacterHuman& hero) {
     const auto camera = hero.IsLocalPlayer() ? Ask(&IBattleView::MainCamera) : nullptr;
     const Vector3f way = camera ? camera->GetObject().Position() - hero.Position() : -hero.Direction();
     return Vector3f(way.X, 0, way.Z).normalized();
 }
 
-/// True while he stands between his master and whoever looks at him.
+/// True while the bot is between its master and the camera.
 struct HidesMaster final : CharacterConditional {
     float _range = 3.5f, _width = 0.7f;
 
@@ -324,7 +324,7 @@ struct HidesMaster final : CharacterConditional {
 };
 DESCRIBE(HidesMaster, Base<CharacterConditional>, _range, _width)
 
-/// Finds a place beside the master, on the side where the bot is already.
+/// Finds a position beside the master, on the side where the bot already is.
 struct SelectPlaceBesideMaster final : TargetingAction {
     float _distance = 2;
 

@@ -16,8 +16,8 @@
 #include "game/characters/BotManager.h"
 #include "game/characters/TargetTerrain.h"
 
-// What there is to win besides the fight. A step that has found something leaves its uid in a variable of the tree,
-// where another one takes it. -1 is nothing.
+// The objectives besides the fight. A task that has found an objective stores its uid in a tree variable, from which
+// another task reads it. -1 means none.
 
 namespace Vevozu::Engine::AI {
 
@@ -30,14 +30,14 @@ protected:
         if (found) variable.Set(int32_t(found->UID()));
         return SuccessIf(bool(found));
     }
-    /// The answer while something is claimed already: the tree has gone elsewhere when it only asks again, and the
-    /// claim ends.
+    /// The result while an objective is already claimed. If the tree only evaluates the condition again, it has moved
+    /// on, and the claim is released.
     TreeStatus KeepOrDrop(SharedInt::Field& variable) const {
         if (DirectlyEvaluating()) return TreeStatus::Success;
         variable.Set(Nothing);
         return TreeStatus::Failure;
     }
-    /// 0 and less are no limit.
+    /// 0 and negative values mean no limit.
     bool IsWithin(float maxRange, const ITarget& target) const {
         return maxRange <= 0 || Vector3f::Distance(Character().Position(), target.Position()) <= maxRange;
     }
@@ -50,7 +50,7 @@ protected:
     }
     static const BXList<base::Ref<InteractiveObject>>& Objects() { return Battle().InteractivObjectManager->Objects; }
     template <class T> static BXList<base::Ptr<T>> AllOf() { return Battle().InteractivObjectManager->GetObjects<T>(); }
-    /// The first of the nearest that fit.
+    /// The nearest object that fits; the first one, if several are equally near.
     template <class List, class Fits> auto Nearest(const List& list, Vector3f place, Fits fits) const {
         using T = std::remove_cvref_t<decltype(*list[0])>;
         base::Ptr<T> best;
@@ -67,7 +67,7 @@ protected:
 
 // ---- Torches and fires
 
-/// Where the bot can get a torch: at a fireplace that burns, or on the ground if he comes in time.
+/// Finds torches: at a burning fireplace, or on the ground if the bot can get there in time.
 class TorchConditional : public ObjectiveConditional {
 public:
     void OnLoad() override { _fireplaces = AllOf<Fireplace>(); }
@@ -112,7 +112,7 @@ public:
     RECORD(ShouldTakeTorch)
 
 private:
-    /// Among beginners, bots burn no ships.
+    /// In battles of beginners, bots don't burn ships.
     static bool IsAllowedDueToPlayerBattleCount() {
         const int64_t enough = ZR_Core::Managers::BalanceManager::Instance().LastNoviceLeague->Value.MaxCount;
         bool hasPlayer = false;
@@ -156,7 +156,7 @@ private:
     void HandleCharacterRegistration(bool registered) override {
         _closestFireplace = registered ? ChooseFireplace() : nullptr;
     }
-    /// The fire before the enemy's ships.
+    /// The fireplace in front of the enemy's ships.
     base::Ptr<Fireplace> ChooseFireplace() const {
         if (!HasAnyFlag(Session().BattleSettings().WinCondition, ZR_Core::WinCondition::AllDrakkarsDead))
             return nullptr;
@@ -200,7 +200,7 @@ struct ShouldBurnDrakkar final : ObjectiveConditional {
 };
 DESCRIBE(ShouldBurnDrakkar, Base<CharacterConditional>, _targetDrakkarId, _maxRange)
 
-/// Somebody else throws at his already.
+/// True if another character is already throwing torches at the target, and there is a better one.
 struct HasBetterDrakkarTarget final : ObjectiveConditional {
     SharedInt::Field _targetDrakkarId{{{}, Nothing}};
 
@@ -219,7 +219,7 @@ struct HasBetterDrakkarTarget final : ObjectiveConditional {
 };
 DESCRIBE(HasBetterDrakkarTarget, Base<CharacterConditional>, _targetDrakkarId)
 
-// ---- Hammer, loot, keys and houses
+// ---- Hammer, loot, keys and buildings
 
 struct ShouldMoveToThorHammerOffCooldown final : ObjectiveConditional {
     SharedInt::Field _targetLootId{{{}, Nothing}};
@@ -292,7 +292,7 @@ private:
     void HandleCharacterRegistration(bool registered) override {
         if (registered) _keyGates = AllOf<KeyGate>();
     }
-    /// An NPC never has one.
+    /// Always false for NPCs.
     bool HasKey() const {
         const int32_t account = Character().AccountID();
         return Session().SessionInfoPlayersByAccountID.ContainsKey(account) &&
@@ -324,7 +324,7 @@ struct ShouldRobBuilding final : ObjectiveConditional {
     RECORD(ShouldRobBuilding)
 
 private:
-    /// He would be called back on his way there.
+    /// True if the master would call the bot back on its way there.
     bool IsFarFromMaster(const RobBuilding& building) const {
         constexpr float Far = 12;
         return Master() && Vector3f::Distance(building.Desc->WayPointPosition(), Master()->Position()) > Far;
@@ -348,7 +348,7 @@ DESCRIBE(ShouldRobBuilding, Base<CharacterConditional>, _maxDistance, _maxPathLe
 
 // ---- Companions
 
-/// Goes on with what a player has told the character.
+/// True while the character continues the orders that a player has given it.
 struct ShouldPreserveHumanTask final : CharacterConditional {
     TreeStatus OnUpdate() override {
         return SuccessIf(Controller->MayPreserveHumanTasks && Target() && IsWorthGoingOn(*Target()));
@@ -419,7 +419,7 @@ struct MapContainsControlPoints final : CharacterConditional {
 };
 DESCRIBE(MapContainsControlPoints, Base<CharacterConditional>)
 
-/// True while he stands at a control point that his team doesn't have yet.
+/// True while the character is at a control point that its team doesn't own yet.
 struct TakesControlPoint final : CharacterConditional {
     TreeStatus OnUpdate() override {
         const CharacterHuman& bot = Character();

@@ -13,7 +13,7 @@
 #include "game/characters/respawn/RespawnController.h"
 #include "game/effects/Abilities.h"
 
-// What a participant decides outside the fight.
+// Decisions of a participant outside the fight.
 
 namespace Vevozu::Engine::AI {
 
@@ -21,9 +21,9 @@ using BX::Core::RandomUtils;
 using engine::Navigation;
 using ZR_Core::MessageRecipientType;
 
-// ---- Commands of others
+// ---- Commands of other players
 
-/// Reacts after a moment, and then hears nobody for a while.
+/// Reacts after a moment, and then ignores further commands for a while.
 class HandlePendingCommands final : public SessionAction {
 public:
     TreeStatus OnUpdate() override {
@@ -61,7 +61,7 @@ private:
 DESCRIBE(HandlePendingCommands, Base<SessionAction>, _responseTimeMin, _responseTimeMax, _cooldownTime,
          _cooldownTimeLeft)
 
-/// Obeys when the point can be reached, and says so.
+/// Accepts the command if the point can be reached, and answers the sender.
 class ValidateNextCommand final : public SessionAction {
 public:
     TreeStatus OnUpdate() override {
@@ -81,7 +81,7 @@ public:
     RECORD(ValidateNextCommand)
 
 private:
-    /// The place on the ground; none when he can't go there.
+    /// The position on the ground, or nullopt if it can't be reached.
     std::optional<Vector3f> FindPoint(const Command& command) const {
         const auto drakar = Battle().DrakarManager->GetCharacterDrakar(SessionInfo().AccountID);
         if (!drakar || drakar->IsAllCharactersDead()) return {};
@@ -96,7 +96,7 @@ private:
     }
     std::optional<Vector3f> FindGround(Vector3f point) const {
         const Vector3f top = point + Vector3f::up * _raycastHeight, bottom = point - Vector3f::up * _raycastHeight;
-        // A ray that begins beside the mesh is blocked where it begins.
+        // A ray that starts beside the mesh is blocked at its start.
         if (const auto mesh = Navigation::FindBlock(top, bottom); mesh && *mesh != top)
             return Vector3f{point.X, mesh->Y, point.Z};
         auto cast = engine::Physics::Cast::Between(top, bottom, engine::LayerMask::Of({"Terrain"}));
@@ -104,7 +104,7 @@ private:
         const auto hit = engine::Physics::Ray(cast);
         return hit ? std::optional(Vector3f{point.X, hit->Point.Y, point.Z}) : std::nullopt;
     }
-    /// Where he is, or will be.
+    /// The position of the bot's character, otherwise of its nearest companion, otherwise the next spawn point.
     std::optional<Vector3f> FindStart(Vector3f point) const {
         if (const auto player = Controller->Player()) return player->Character().Position();
         std::optional<Vector3f> nearest;
@@ -132,7 +132,7 @@ private:
 DESCRIBE(ValidateNextCommand, Base<SessionAction>, _sampleDistance, _maxAttackRange, _maxDefenseRange, _maxMoveRange,
          _maxAttentionRange, _raycastHeight)
 
-/// Looks out at a point, and attacks whoever comes there. Other commands are obeyed by the tree of his character.
+/// Watches a point, and attacks enemies that come there. Other commands are executed by the character's tree.
 class ExecuteActiveCommand final : public SessionAction {
 public:
     TreeStatus OnUpdate() override {
@@ -195,7 +195,7 @@ private:
         Forget();
     }
 
-    static constexpr float DirectOrderTime = 40; // seconds, for bots who never get there, or are kept from staying
+    static constexpr float DirectOrderTime = 40; // seconds, for bots that never arrive, or are kept from staying
 
     SharedFloat::Field _attentionTime, _attentionRange, _minResponseTime, _maxResponseTime;
     base::Ref<Command> _currentCommand, _attentionCommand;
@@ -205,7 +205,7 @@ DESCRIBE(ExecuteActiveCommand, Base<SessionAction>, _attentionTime, _attentionRa
 
 // ---- Respawns
 
-/// Somebody waits in the ship, and there is a place for him.
+/// True if a hero is waiting in the ship, and has a free slot.
 static bool ShouldRespawn(const SessionInfoPlayer& player) {
     constexpr auto Equip = ::SessionInfo::GameState::Equip;
     if (player.CurrentGameState != Equip &&
@@ -255,7 +255,7 @@ DESCRIBE(RespawnCharacterWhenAvailable, Base<SessionAction>)
 
 // ---- Changes of soul
 
-/// Whether he would do better in the body of a companion, and in whose.
+/// True if it is better to switch to a companion, and selects that companion.
 class ShouldChangeSoul final : public SessionConditional {
 public:
     INNER_ENUM(SoulChangeDecision, int32_t, Never, Always, Maybe)
@@ -336,7 +336,7 @@ private:
                    Vector3f::Distance(other.Position(), companion.Position()) < _torchLookupRange;
         });
     }
-    /// The player has used up his.
+    /// True if the player's character has no abilities left and the companion has.
     bool HasBetterAbilities(const CharacterHuman& player, const CharacterHuman& companion) const {
         constexpr auto Resting = ActivationFailReason::Cooldown | ActivationFailReason::DelayedCooldown;
         const auto isLeft = [](const base::Ref<Ability>& ability) {
@@ -358,7 +358,7 @@ private:
     float _torchUpdateInterval = 3, _abilityUpdateInterval = 3;
     float _torchLookupRange = 9;
     float _torchSoulCooldown = 6, _abilitySoulCooldown = 3, _updateCooldown = 0.5f;
-    // Seconds that are left.
+    // Remaining seconds.
     float _torchTargetHandlingTimer = 0, _abilityTargetHandlingTimer = 0, _uniqueSoulSwapTimer = 0;
     float _updateCooldownLeft = 0;
 };

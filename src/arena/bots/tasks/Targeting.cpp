@@ -14,7 +14,7 @@
 #include "game/effects/kinds/MultiHits.h"
 #include "game/effects/kinds/Spear.h"
 
-// Whom to fight, when to block, and which ability is worth it.
+// How bots select their targets, when they block, and which abilities they use.
 
 namespace Vevozu::Engine::AI {
 
@@ -53,7 +53,7 @@ private:
 };
 DESCRIBE(InRange, Base<CharacterConditional>, _operation, _fromReference, _toReference, _range)
 
-/// Chooses whom the bot will fight. Another step takes the choice, or it is withdrawn.
+/// Selects the next target. Another task sets it, or the selection is withdrawn.
 class SelectNextTarget final : public CharacterConditional {
 public:
     TreeStatus OnUpdate() override {
@@ -92,7 +92,7 @@ private:
         return _checkForBreakables ? FindBreakableTarget(source) : nullptr;
     }
 
-    /// The nearest that he sees and may attack.
+    /// The nearest visible character that the bot may attack.
     base::Ptr<CharacterHuman> FindCharacterTarget(Vector3f source) const {
         const CharacterHuman& bot = Character();
         const float maxRange = _maxSearchRange.Get();
@@ -116,7 +116,7 @@ private:
         if (bot.IsNPC()) return range <= _maxSearchRange.Get() * other.InvisibilityRangeModifier;
         return (other.Detected() & bot.TeamUID()) == bot.TeamUID() && other.InvisibilityRangeModifier > 0;
     }
-    /// Whether the other can take one more attacker, if that counts.
+    /// True if the other character can have one more attacker, or if that doesn't matter.
     bool HasRoom(const CharacterHuman& other) const {
         return !_checkForActiveRoles || (Target() != &other && Battle().Distributor->CanBeActive(other));
     }
@@ -141,7 +141,7 @@ private:
         return best;
     }
 
-    /// Whether the way there is short enough.
+    /// True if the path to the target is short enough.
     bool IsNear(const ITarget& target) const {
         float length = 0;
         return _maxPathLength.Get() <= 0 ||
@@ -160,13 +160,13 @@ DESCRIBE(SelectNextTarget, Base<CharacterConditional>, _maxSearchRange, _maxPath
          _onlyMasterTarget, _checkForTorchMods, _checkForActiveRoles, _checkForBreakables, _setSameTarget,
          _selectorReference, _characterRangeCheck, _blockedByTask)
 
-/// True when a gate keeps him from where he wants to go: that has to go first.
+/// True if a gate blocks the character's path, and has to be destroyed first.
 class IsGateInTheWay final : public CharacterConditional {
 public:
     TreeStatus OnUpdate() override {
         const bool isBlocked = Character().NavMeshAgent->HasPartialPath();
         if (!DirectlyEvaluating()) return SuccessIf(_wasBlocked = isBlocked && FindGate());
-        // The walk that was interrupted for this has lost its way already.
+        // The movement that was interrupted for this has already lost its path.
         if (!std::exchange(_wasBlocked, false) && !isBlocked) return TreeStatus::Failure;
         Controller->NextTarget = base::Ref(FindGate().Get());
         return SuccessIf(bool(Controller->NextTarget));
@@ -174,7 +174,7 @@ public:
     RECORD(IsGateInTheWay)
 
 private:
-    /// The nearest that he can get to.
+    /// The nearest gate that the character can reach.
     base::Ptr<ITarget> FindGate() const {
         if (!Session().CanSetTarget(Character())) return {};
         base::Ptr<ITarget> nearest;
@@ -193,7 +193,7 @@ private:
 };
 DESCRIBE(IsGateInTheWay, Base<CharacterConditional>)
 
-/// Watches up to four who have locked on the bot. Each of their attacks is judged once, when it begins.
+/// Watches up to four attackers that have locked on to the bot. Evaluates each of their attacks once, when it begins.
 class ShouldBlockAttack final : public CharacterConditional {
 public:
     TreeStatus OnUpdate() override {
@@ -210,8 +210,8 @@ public:
 
 private:
     struct AttackInfo {
-        base::Ptr<::Character> Attacker; // none: free
-        int32_t AttackTaskId = 0;        // the attack that was judged last, and when it began
+        base::Ptr<::Character> Attacker; // null: unused
+        int32_t AttackTaskId = 0;        // the last evaluated attack, and its start time
         float AttackTime = 0;
         bool IsProcessed = false;
         bool HasEffectiveAttack() const {
@@ -294,7 +294,7 @@ struct HasActivatableAbility final : CharacterConditional {
 };
 DESCRIBE(HasActivatableAbility, Base<CharacterConditional>)
 
-/// Chooses an ability that needs a certain situation.
+/// Selects an ability that is only useful in certain situations.
 class AbilityChooser : public CharacterConditional {
 public:
     TreeStatus OnUpdate() override {
@@ -315,7 +315,7 @@ protected:
         default: return false;
         }
     }
-    /// None when the ability is of another kind.
+    /// Null if the ability is of another type.
     template <class T> static const T* DescAs(const Ability& ability) {
         return dynamic_cast<const T*>(&ability.EffectDesc());
     }
@@ -340,7 +340,7 @@ protected:
                Vector3f::Distance(owner.Position(), target->Position()) < range &&
                !Scenario().Zones().HasLocationHit(owner.TagDetected(), target->TagDetected());
     }
-    /// Eagerness is kept for a dangerous enemy, or for many who would feel it.
+    /// Eagerness is saved for a dangerous enemy, or for many affected ones.
     static bool MayUseEagerness(const CharacterHuman& owner, const Ability& ability, int32_t minTargetCount) {
         const auto* desc = DescAs<ZR_Core::EagernessEffectDesc>(ability);
         if (!desc) return false;

@@ -76,7 +76,7 @@ int32_t KeyBehaviour::AccountID() { return Main().Session()->AccountID(); }
 
 void KeyBehaviour::OnInit() {
     LootController& loot = *Main().BattleController()->LootController;
-    // One that he finds now comes flying first.
+    // A key that is found now flies to its icon first.
     ViewSubscriptions::Add(m_subscriptions, loot.EventPickUpKey, [this](int32_t accountId, Key&, bool wasSoBefore) {
         if (wasSoBefore && accountId == AccountID()) EnableKeyIcon();
     });

@@ -9,9 +9,9 @@
 #include "ui/panels/Panel.h"
 #include "ui/texts/ZRText.h"
 
-// Small widgets that show one figure of a battle each. Texts ask those that describe an operation and an event.
+// Small widgets that each show one value of a battle. Texts can ask for those with an operation and an event.
 
-/// The time that is left.
+/// The remaining time.
 class TimerBehaviour final : public UIBehaviourBase {
 public:
     ActionNative<> EventTimeChanged;
@@ -26,12 +26,12 @@ private:
     void OnSessionStateChanged(BattleSessionState state);
     void SetTime(int32_t seconds);
 
-    SoundItem m_tickTimerSound; // when the fight begins
+    SoundItem m_tickTimerSound; // played when the fight begins
     int32_t m_time = -1;
     bool m_stoped = true;
 };
 
-/// A line of text, which may say how many seconds are left.
+/// A line of text that can contain a countdown in seconds.
 class InfoAreaBehaviour final : public UIBehaviourBase {
 public:
     static constexpr float NoTimer = std::numeric_limits<float>::lowest();
@@ -39,7 +39,7 @@ public:
     void Tick() override;
     void Show() { SetShown(true); }
     void Hide() { SetShown(false); }
-    /// The text has {0} for the seconds.
+    /// The text has {0} in place of the seconds.
     void ShowMessage(std::string text, float seconds = NoTimer);
     RECORD(InfoAreaBehaviour)
 

@@ -12,7 +12,7 @@ DESCRIBE(PingBehaviour, Base<UIBehaviourBase>, m_badConnectionLabel, m_pingLabel
          m_redPingColor, m_greenPingIndicator, m_yellowPingIndicator, m_redPingIndicator, m_yellowPingBounce,
          m_redPingBounce, m_desapearTime)
 
-/// None without a connection.
+/// Not set without a connection.
 static std::optional<int32_t> MeasuredPing() {
     const auto host = BX::Core::SingletonManual<IBattleHostConnection>::Instance();
     return host ? host->Ping() : std::nullopt;
@@ -41,7 +41,7 @@ engine::Color PingBehaviour::ColorOf(int32_t ping) const {
 
 void PingBehaviour::UpdateIndicator() {
     const engine::Color color = PingColor();
-    bool isFound = m_state == ConnectionState::Good; // then none is shown
+    bool isFound = m_state == ConnectionState::Good; // then no indicator is shown
     for (const auto& [indicator, itsColor] :
          {std::pair(m_greenPingIndicator, m_greenPingColor), std::pair(m_yellowPingIndicator, m_yellowPingColor),
           std::pair(m_redPingIndicator, m_redPingColor)}) {
@@ -66,7 +66,7 @@ void PingBehaviour::Tick() {
     UpdateIndicator();
 }
 
-/// Only a red time wakes the display, and only green ones let it rest.
+/// Only a red ping shows the display, and only green ones hide it.
 void PingBehaviour::UpdateState(bool isGreen, bool isRed, double now) {
     if (m_state == ConnectionState::Good && !isRed) return;
     if (!isGreen) {

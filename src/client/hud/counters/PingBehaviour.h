@@ -6,14 +6,14 @@
 
 #include <optional>
 
-/// Warns of a slow connection to the battle's host, until it has been good again for a while.
+/// Warns of a slow connection to the battle's host, until the connection has been good for a while.
 class PingBehaviour final : public UIBehaviourBase {
 public:
     INNER_ENUM(ConnectionState, int32_t, Good, Normal, Bad)
 
     void OnInit() override;
     void Tick() override;
-    /// In milliseconds; 0 while nobody measures it.
+    /// In milliseconds; 0 while it isn't measured.
     static int32_t PingValue();
     engine::Color PingColor() const { return ColorOf(PingValue()); }
     void SetActive(bool isActive);
@@ -30,12 +30,12 @@ private:
     engine::Color m_greenPingColor{0, 1, 0, 1}, m_yellowPingColor{1, 235.0f / 255, 4.0f / 255, 1},
         m_redPingColor{1, 0, 0, 1};
     engine::Handle<engine::Image> m_greenPingIndicator, m_yellowPingIndicator, m_redPingIndicator;
-    int32_t m_yellowPingBounce = 50, m_redPingBounce = 120; // milliseconds from which it has that colour
+    int32_t m_yellowPingBounce = 50, m_redPingBounce = 120; // milliseconds at which the ping changes its colour
     int32_t m_desapearTime = 8;                             // seconds
 
     bool m_isActive = false;
     std::string m_pingLabelText;
     ConnectionState m_state{};
-    std::optional<double> m_lastUpdate; // these two on the clock that only goes forward
+    std::optional<double> m_lastUpdate; // both on the monotonic clock
     double m_lastBadPing = 0;
 };

@@ -67,7 +67,7 @@ std::string Adapter::CustomStackFormat() const {
 
 // ---- Hits
 
-/// Full again when it is over.
+/// Returns 1 when the time is over.
 static float ShareLeft(float start, float end, float now) {
     return now < end && end > start ? (end - now) / (end - start) : 1;
 }

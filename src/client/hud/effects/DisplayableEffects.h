@@ -4,23 +4,23 @@
 #include "game/characters/CharacterHuman.h"
 #include "game/effects/CharacterEffect.h"
 
-/// Something that works on a fighter, as an icon tells it.
+/// An active effect on a character, as shown by an icon.
 struct IDisplayableActiveEffect : base::Object {
-    // Pictures by their paths. Empty: the icon keeps what it has.
+    // Paths of images. Empty: the icon keeps its image.
     virtual std::string GetForegroundSpritePath() const { return {}; }
-    virtual std::string GetForegroundSpritePassivePath() const { return {}; } ///< after its main time
+    virtual std::string GetForegroundSpritePassivePath() const { return {}; } ///< after the main time of the effect
     virtual std::string GetBackgroundSpritePath() const { return {}; }
     virtual std::string GetProgressBarMaskPath() const { return AssetPathProvider::AbilityProgressMask(); }
 
     virtual bool ShowBackground() const { return false; }
     virtual bool IsGlyphEffect() const { return false; }
-    virtual bool IsContinuous() const { return true; } ///< it has an end
+    virtual bool IsContinuous() const { return true; } ///< the effect has an end
     virtual float RemaningTimePercent() const = 0;     ///< as a share
-    /// None when it ends with its main time.
+    /// Null if the effect ends with its main time.
     virtual const ICharacterEffectTimeFinished* TimeFinishedEffect() const { return nullptr; }
     virtual bool HasStacks() const { return false; }
     virtual int32_t StackCount() const { return 1; }
-    /// The text in place of the count; empty for the count itself.
+    /// A text that replaces the stack count; if empty, the count is shown.
     virtual std::string CustomStackFormat() const { return {}; }
 };
 
@@ -49,7 +49,7 @@ private:
     const base::Ptr<CharacterEffect> m_effect;
 };
 
-/// What a hit has done to him. Its icon has its own pictures.
+/// The result of a hit. The icon has its own images.
 class DisplayableHitImmuneIcon final : public IDisplayableActiveEffect {
 public:
     INNER_ENUM(State, int32_t, Shock, Immunity, Blockable)
@@ -65,7 +65,7 @@ private:
     const base::Ptr<CharacterHuman> m_character;
 };
 
-/// A fighter is invisible, and his enemies see him in part.
+/// Shown for an invisible character that its enemies can partly see.
 class DisplayablePartialInvisibilityIcon final : public IDisplayableActiveEffect {
 public:
     explicit DisplayablePartialInvisibilityIcon(CharacterHuman& character) : m_character(&character) {}

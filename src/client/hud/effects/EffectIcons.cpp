@@ -73,7 +73,7 @@ void ActiveEffectBehaviour::UpdateStackCount() {
     _stackCounter->SetText(std::move(text));
 }
 
-// ---- Their row
+// ---- A row of icons
 
 void BaseEffectsDisplay::OnDeInit() { DeregisterCharacter(); }
 

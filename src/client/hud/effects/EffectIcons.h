@@ -9,7 +9,7 @@
 #include "ui/panels/Panel.h"
 #include "ui/texts/ZRText.h"
 
-/// The icon of something that works on a fighter. A ring around it empties with the time that is left.
+/// The icon of an active effect on a character. The ring around it empties with the remaining time.
 class ActiveEffectBehaviour final : public UIBehaviourBase {
 public:
     void OnDeInit() override;
@@ -25,7 +25,7 @@ private:
     void SetScale(Vector3f scale, bool withBackground);
 
     engine::Handle<ZRText> _stackCounter;
-    engine::Handle<engine::Image> _backgroundImage; // may be none
+    engine::Handle<engine::Image> _backgroundImage; // may be null
     engine::Handle<engine::Image> _image;
     engine::Handle<UIProgressBarBehaviourImage> _progressBar;
     bool m_scaleGlyphEffects = false;
@@ -36,21 +36,21 @@ private:
     int32_t DisplayedStackCount = 0;
 };
 
-/// The icon of a state that follows a hit.
+/// The icon of a state that a hit causes.
 struct ImmunityIconPair {
     DisplayableHitImmuneIcon::State State{};
     base::Ref<engine::SceneObject> Template;
     RECORD(ImmunityIconPair)
 };
 
-/// A row of icons: what works on one fighter. Of a fighter whom the player doesn't steer, only the aura of Thor's
-/// hammer shows.
+/// A row of icons with the active effects of a character. For characters that the player doesn't control, it only shows
+/// the aura of Thor's hammer.
 class BaseEffectsDisplay : public UIBehaviourBase {
 public:
     void OnDeInit() override;
     void Tick() override;
     void RegisterCharacter(CharacterHuman& character);
-    /// Nothing happens when there is none.
+    /// Does nothing if there is no character.
     void DeregisterCharacter();
     RECORD(BaseEffectsDisplay)
 
@@ -67,13 +67,13 @@ private:
                  const engine::Handle<engine::SceneObject>& container);
     void RemoveIcon(const Icon& icon);
 
-    engine::Handle<engine::SceneObject> _uniqueEffectsDummy; // for hits and invisibility
+    engine::Handle<engine::SceneObject> _uniqueEffectsDummy; // parent of the icons for hits and invisibility
     bool m_displayShock = true;
     BXList<ImmunityIconPair> _immunityEffectIconMapping;
     bool m_displayEffects = true;
     engine::Handle<engine::SceneObject> _characterEffectsDummy;
     BXList<CharacterEffectType> m_displayedEffectTypes;
-    std::string m_effectElementPath; // of the icons for effects
+    std::string m_effectElementPath; // the template of the icons for effects
     bool m_displayPartialInvisibility = false;
     base::Ref<engine::SceneObject> _invisibilityIconTemplate;
 
@@ -84,7 +84,7 @@ private:
     ViewSubscriptions m_characterEvents;
 };
 
-/// The effects on the hero whom the player steers.
+/// The effects on the hero that the player controls.
 class ActiveEffectsDisplay final : public BaseEffectsDisplay {
 public:
     void OnInit() override;

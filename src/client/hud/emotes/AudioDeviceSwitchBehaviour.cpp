@@ -33,7 +33,7 @@ void AudioDeviceSwitchBehaviour::Show(VoiceDevice device) {
     _label->SetText(engine::MarkedText::Quote(_currentItem.Name));
 }
 
-/// Goes from the last device to the first, and back.
+/// Wraps around between the last device and the first.
 void AudioDeviceSwitchBehaviour::Switch(int32_t step) {
     if (!Devices()) return;
     const int32_t index = _items.IndexOf(_currentItem), count = _items.Count();
@@ -47,7 +47,7 @@ Duskel::Async::FireAndForget AudioDeviceSwitchBehaviour::BeginRequest(VoiceDevic
     bool isDone = false;
     try {
         isDone = co_await Devices()->SetActiveAsync(device);
-    } catch (const base::Exception&) { // the player may try again
+    } catch (const base::Exception&) { // the player can try again
     }
     if (!self) co_return;
     _requestedChange = false;

@@ -4,8 +4,7 @@
 #include "ui/panels/UIBehaviour.h"
 #include "ui/texts/ZRText.h"
 
-/// Tells which microphone is used, or what voices are heard from, and goes on to the next one. It isn't
-/// there where there are none.
+/// Shows which microphone or playback device is used, and switches to the next one. Hidden if there are none.
 class AudioDeviceSwitchBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -24,5 +23,5 @@ private:
     bool _isInputDevices = false;
     BXList<VoiceDevice> _items;
     VoiceDevice _currentItem;
-    bool _requestedChange = false; // and not answered yet
+    bool _requestedChange = false; // a request that hasn't been answered yet
 };

@@ -4,7 +4,7 @@
 #include "game/data/kinds/Metagame.h"
 #include "ui/panels/UIBehaviour.h"
 
-/// An emote's picture, which moves by itself, and what is heard with it.
+/// The animated image of an emote, and its sound.
 class BattleSmiley final : public UIBehaviourBase {
 public:
     SmileyType Type() const noexcept { return m_type; }

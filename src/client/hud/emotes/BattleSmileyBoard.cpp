@@ -52,9 +52,9 @@ void BattleSmileyBoard::OnDeInit() {
     m_cooldownController = nullptr;
 }
 
-// ---- It comes and goes
+// ---- Opening and closing
 
-/// Gamepads find it on the map.
+/// Gamepads find the board on the map.
 bool BattleSmileyBoard::WaitsForMenu() {
     m_menuSubscription.Clear();
     if (!Frontend() || !Frontend()->IsMenuShown()) return false;
@@ -72,7 +72,7 @@ void BattleSmileyBoard::ShowSmileyBoard() {
     ShowVoice();
     GetObject().SetActive(true);
     FillRecipients();
-    FollowCooldown(); // who has come back to the battle has a new one
+    FollowCooldown(); // a player who has rejoined the battle has a new one
     FillScrollList();
     ShowCooldown(!m_cooldownController->CanAddAction());
     if (const auto gamepad = GetObject().Get<ZR_Client::UI::Common::GamepadPopUp>())
@@ -89,7 +89,7 @@ void BattleSmileyBoard::HideSmileyBoard() {
     if (auto* const controls = JoystickPanel::Current()) controls->OfferHeroes();
 }
 
-// ---- For whom
+// ---- Recipients
 
 void BattleSmileyBoard::FillRecipients() {
     SessionInfoPlayer& me = LocalInfo();
@@ -127,7 +127,7 @@ void BattleSmileyBoard::OnRecipientSelected(SmileyRecipient& selected) {
         recipient == m_currentRecipient ? recipient->SetFirstSelection() : recipient->ResetSelection();
 }
 
-// ---- What
+// ---- Emotes and commands
 
 void BattleSmileyBoard::FillScrollList() {
     ClearScrollList();
@@ -182,7 +182,7 @@ void BattleSmileyBoard::OnCommandSelected(CommandType type) {
     HideSmileyBoard();
 }
 
-// ---- How often
+// ---- Cooldown
 
 void BattleSmileyBoard::FollowCooldown() {
     auto& controller =
@@ -232,7 +232,7 @@ void BattleSmileyBoard::ShowVoice() {
     UpdateVoiceControls();
 }
 
-/// Who doesn't hear his team doesn't speak to it either.
+/// Players who don't hear their team don't speak to it either.
 void BattleSmileyBoard::OnVoiceIncomingToggled(bool isOn) {
     SoundManager::Instance().SetVoiceIncomingEnabled(isOn);
     if (!isOn) m_voiceOutcomingEnabledToggle->SetInitialToggleValue(false);

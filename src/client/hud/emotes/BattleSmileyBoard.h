@@ -8,8 +8,9 @@
 #include "ui/lists/ZRScrollList.h"
 #include "ui/toggles/UISlideableToggleBehaviour.h"
 
-/// Over the battle: emotes and short commands for all, the player's team or one player, and how he hears his team. Who
-/// says too much in a short time has to wait, which also counts his signals on the map.
+/// Opens over the battle: emotes and short commands for everyone, the player's team or a single player, and the
+/// settings of the team's voice chat. Players who send too many messages in a short time have to wait; signals on the
+/// map count, too.
 class BattleSmileyBoard final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -51,8 +52,9 @@ private:
     engine::Handle<ZRText> m_cooldownText;
     BXList<engine::Handle<SmileyRecipient>> m_smileyRecipients;
     BXList<engine::Handle<BattleSmileyCommandBehaviour>> m_smileyCommandBehaviours;
-    engine::Handle<engine::SceneObject> m_battleCommand; // has all commands
-    engine::Handle<engine::SceneObject> m_voice;         // all about voices; not shown where there are none
+    engine::Handle<engine::SceneObject> m_battleCommand; // parent of all commands
+    engine::Handle<engine::SceneObject> m_voice;         // parent of everything for the voice chat; hidden if that
+                                                         // isn't available
     BXList<engine::Handle<VoiceChatParticipantSlot>> m_voiceSlots;
     engine::Handle<Toggle> m_voiceIncomingEnabledToggle, m_voiceOutcomingEnabledToggle;
     engine::Handle<OptionsSlider> m_voiceIncomingVolumeSlider, m_voiceOutcomingVolumeSlider;

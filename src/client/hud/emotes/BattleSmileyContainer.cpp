@@ -33,16 +33,16 @@ void BattleSmileyContainer::OnDeInit() {
     m_battleSmileyPool.DeInit();
 }
 
-// ---- What comes
+// ---- Received messages
 
-/// Others can send what they like. Who has more to say than can be shown isn't heard.
+/// Other clients can send anything. Players who send more than can be shown aren't heard.
 void BattleSmileyContainer::OnAddSmiley(const BattleMessageDesc& message) {
     if (!IsKnown(message) || UpdateSmiley(message)) return;
     const auto isHis = [&](const auto& waiting) { return waiting->SenderAccountID == message.SenderAccountID; };
     if (std::ranges::count_if(m_smileyQueue, isHis) < m_maxSmileyInQueue) m_smileyQueue.push_back(message.Clone());
 }
 
-/// Players may have left since.
+/// The players may have left since.
 bool BattleSmileyContainer::IsKnown(const BattleMessageDesc& message) {
     const BattleSessionBase& session = *Main().Session();
     return session.GetSessionInfoPlayerByAccount(message.SenderAccountID) &&
@@ -50,7 +50,8 @@ bool BattleSmileyContainer::IsKnown(const BattleMessageDesc& message) {
             session.GetSessionInfoPlayerByAccount(message.ReceiverAccountID));
 }
 
-/// The same thing, said by the same one to the same ones. Commands to single players are alike, whoever gets them.
+/// True if the same player repeats a message to the same recipients. Commands to single players count as equal, whoever
+/// receives them.
 static bool IsRepeated(const BattleMessageDesc& before, const BattleMessageDesc& now) {
     if (before.SenderAccountID != now.SenderAccountID || before.RecipientType != now.RecipientType) return false;
     if (const auto* command = dynamic_cast<const BattleCommandDesc*>(&now)) {
@@ -75,7 +76,7 @@ bool BattleSmileyContainer::UpdateSmiley(const BattleMessageDesc& message) {
     return false;
 }
 
-// ---- What is shown
+// ---- Displayed messages
 
 void BattleSmileyContainer::Tick() {
     const auto isMoving = [](const auto& item) { return item->IsMove(); };
@@ -107,7 +108,7 @@ void BattleSmileyContainer::CreateSmiley(const BattleMessageDesc& message, const
     item.GetObject().SetParent(m_positionsCurve->GetObject(), engine::Keep::LocalPlace);
     item.GetObject().SetLocalPosition(Vector3f::zero);
     item.GetObject().SetLocalRotation(Quaternion::identity);
-    if (const auto place = item.GetObject().Get<engine::Rectangle>()) place->Rebuild(); // from where it can be moved
+    if (const auto place = item.GetObject().Get<engine::Rectangle>()) place->Rebuild(); // it moves from there
     item.SetInfo(graphic, m_smileySettings, message);
     m_currentSmileyInQueue.Insert(0, item);
     Panel()->AddBehaviours(item.GetObject());
@@ -127,7 +128,7 @@ void BattleSmileyContainer::DestroySmiley(Item& item) {
     m_currentSmileyInQueue.Remove(item);
     item.EventChangeCurrentState -= ViewMethod<&BattleSmileyContainer::OnChangeCurrentState>(this);
     item.RemoveInfo();
-    Panel()->TryRemoveBehavioursImmediate(item.GetObject()); // it goes back to the pool
+    Panel()->TryRemoveBehavioursImmediate(item.GetObject()); // the item returns to the pool
 }
 
 void BattleSmileyContainer::OnChangeCurrentState(Item::State state) {
@@ -145,7 +146,7 @@ void BattleSmileyContainer::ForceDeregisterSmileys() {
     m_countOfFadeOutItems = 0;
 }
 
-// ---- Where
+// ---- Positions
 
 void BattleSmileyContainer::UpdateStartPositions() {
     RepositionElements(m_currentSmileyInQueue.Count() != 1);

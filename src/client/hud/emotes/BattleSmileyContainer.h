@@ -5,8 +5,7 @@
 #include "ui/panels/UIBehaviourPool.h"
 #include "ui/places/BezierCurve.h"
 
-/// Shows what players say to each other, the latest first. What is said again is shown longer, other messages wait for
-/// their turn.
+/// Shows the players' messages, the latest first. Repeated messages are shown longer, other ones wait for their turn.
 class BattleSmileyContainer final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -43,9 +42,9 @@ private:
     engine::Curve m_elementTransitionCurve;
     base::Ref<engine::SceneObject> _queueItemPrototype, _speakItemPrototype; // the latter for commands
 
-    BXList<std::unique_ptr<Message>> m_smileyQueue;      // that wait, the first first
-    BXList<engine::Handle<Item>> m_currentSmileyInQueue; // that are shown, the latest first
+    BXList<std::unique_ptr<Message>> m_smileyQueue;      // waiting messages, the first one first
+    BXList<engine::Handle<Item>> m_currentSmileyInQueue; // messages that are shown, the latest first
     UIBehaviourPool<Item> m_battleSmileyPool;
     int32_t m_countOfFadeOutItems = 0;
-    BXDictionary<SmileyType, base::Ref<engine::SceneObject>> m_emotes; // that were needed so far; none for unknown ones
+    BXDictionary<SmileyType, base::Ref<engine::SceneObject>> m_emotes; // loaded so far; null: unknown
 };

@@ -25,7 +25,7 @@ DESCRIBE(BattleSmileyQueueItem, Base<UIBehaviourBase>, m_smileyTag, m_receiverTe
          m_senderText, m_receiverText, m_actionText, m_addOrderInLayer, m_baseColor, m_friendlyColor, m_enemyColor,
          m_receiverFriendlyColor, m_receiverEnemyColor)
 
-// ---- What it says
+// ---- Contents
 
 void BattleSmileyQueueItem::SetInfo(const engine::SceneObject& graphic, const BattleSmileySettings& settings,
                                     const BattleMessageDesc& message) {
@@ -77,7 +77,7 @@ void BattleSmileyQueueItem::ChangeOrderInLayer(const engine::SceneObject& graphi
         sprite->SortingOrder += m_addOrderInLayer;
 }
 
-/// Who gives a command is marked on the map.
+/// Marks the sender of a command on the map.
 void BattleSmileyQueueItem::AlertOnMap() {
     const auto sender = Main().Session()->GetPlayerByAccountID(SenderAccountID());
     const auto* battle = BattleRenderer::TryInstance();
@@ -96,7 +96,7 @@ void BattleSmileyQueueItem::RemoveInfo() {
     }
 }
 
-// ---- How long
+// ---- Duration
 
 void BattleSmileyQueueItem::SetCurrentState(State state) {
     if (m_currentState == state) return;
@@ -120,7 +120,7 @@ void BattleSmileyQueueItem::Tick() {
     if (m_isMove) Move();
 }
 
-// ---- Where
+// ---- Position
 
 void BattleSmileyQueueItem::MoveTo(Vector3f target, const engine::Curve& curve, bool isMove) {
     m_positionCurve = &curve;

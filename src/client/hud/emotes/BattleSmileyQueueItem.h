@@ -7,7 +7,7 @@
 #include "game/data/records/BattleMessages.h"
 #include "ui/texts/ZRText.h"
 
-/// How long messages are seen, in seconds.
+/// How long messages are shown, in seconds.
 struct BattleSmileySettings {
     float LifeTime() const noexcept { return m_lifeTime; }
     float FadeOutTime() const noexcept { return m_fadeOutTime; }
@@ -17,7 +17,7 @@ private:
     float m_lifeTime = 5, m_fadeOutTime = 0.15f;
 };
 
-/// Shows who has said what to whom.
+/// Shows a message with its sender and recipient.
 class BattleSmileyQueueItem final : public UIBehaviourBase {
 public:
     INNER_ENUM(State, int32_t, Undefined, FadingIn, Showing, OutTime, ReadyToDestroy)
@@ -29,7 +29,7 @@ public:
     void SetInfo(const engine::SceneObject& graphic, const BattleSmileySettings& settings,
                  const ZR_Core::BattleMessageDesc& message);
     void RemoveInfo();
-    /// Called when it has been said again.
+    /// Called when the message has been repeated.
     void UpdateLifeTime();
 
     const ZR_Core::BattleMessageDesc& Desc() const noexcept { return *m_desc; }
@@ -40,7 +40,7 @@ public:
     void SetCurrentState(State state);
 
     bool IsMove() const noexcept { return m_isMove; }
-    /// The curve goes from 0 to 1 and ends with its last key. It must outlive the way.
+    /// The curve goes from 0 to 1 and ends with its last key. It must outlive the movement.
     void MoveTo(Vector3f target, const engine::Curve& curve, bool isMove);
     RECORD(BattleSmileyQueueItem)
 
@@ -53,7 +53,7 @@ private:
 
     engine::Handle<engine::SceneObject> m_smileyTag, m_receiverTextDummy, m_actionTextDummy;
     engine::Handle<ZRText> m_senderText, m_receiverText, m_actionText;
-    int32_t m_addOrderInLayer = 0; // for what a graphic has beside widgets
+    int32_t m_addOrderInLayer = 0; // for the parts of an emote that aren't widgets
     engine::Color m_baseColor, m_friendlyColor{0, 0, 1, 1}, m_enemyColor{1, 0, 0, 1},
         m_receiverFriendlyColor{0, 0, 1, 1}, m_receiverEnemyColor{1, 0, 0, 1};
 
@@ -62,7 +62,7 @@ private:
     engine::Handle<BattleSmiley> m_battleSmiley;
     engine::Handle<CharacterRenderer> m_senderCharacter; // for commands
 
-    // In real time.
+    // Times are in real time.
     State m_currentState{};
     double m_lastStateSwitchTime = 0;
     float m_lifeTime = 0, m_timeInCurrentState = 0;

@@ -22,7 +22,7 @@ DESCRIBE(BattleSmileyScrollItem, Base<ZRScrollListItem>, m_smileyTag, OPERATION(
 DESCRIBE(BattleSmileyCommandBehaviour, Base<UIBehaviourBase>, m_type, _text, _desaturationValue)
 DESCRIBE(BattleSmileyButtonBehaviour, Base<UIBehaviourBase>, m_animation)
 
-// ---- For whom
+// ---- Recipients
 
 void SmileyRecipient::OnInit() {
     m_subscriptions.Add(Control()->EventClick, [this] { EventSelected.SafeInvoke(*this); });
@@ -88,7 +88,7 @@ engine::Color BattleSmileyCommandBehaviour::CalculateDesaturatedColor(engine::Co
     return color * engine::Color{change, change, change, 1};
 }
 
-// ---- The way to all of it
+// ---- The button that opens the board
 
 void BattleSmileyButtonBehaviour::OnInit() {
     m_subscriptions.Add(Control()->EventClick, Method<&BattleSmileyButtonBehaviour::OnClick>(this));

@@ -8,19 +8,19 @@
 #include "ui/lists/ZRScrollListItem.h"
 #include "ui/texts/ZRText.h"
 
-// What the player presses on the board of emotes, and the button that opens it.
+// The buttons on the board of emotes, and the button that opens it.
 
-/// Chooses for whom a message is.
+/// Selects the recipient of a message.
 class SmileyRecipient final : public UIBehaviourBase {
 public:
     ActionNative<SmileyRecipient&> EventSelected;
-    /// Whom the button stands for; for more than one it is the player himself. He may have left since.
+    /// The recipient. For several recipients, it is the player themselves. A recipient may have left since.
     base::Ref<SessionInfoPlayer> RecipientInfo;
 
     void OnInit() override;
     ZR_Core::MessageRecipientType Type() const noexcept { return m_type; }
     void SetType(ZR_Core::MessageRecipientType type) noexcept { m_type = type; }
-    /// Whether a single recipient is of the player's team.
+    /// True if a single recipient is in the player's team.
     bool Friendly() const noexcept { return _friendly; }
 
     void SetRecipient(SessionInfoPlayer& player);
@@ -32,7 +32,7 @@ public:
 private:
     ZR_Core::MessageRecipientType m_type{};
     bool _friendly = false;
-    engine::Handle<UIAvatar> m_avatar; // these two only for a single player
+    engine::Handle<UIAvatar> m_avatar; // these two are only used for a single player
     engine::Handle<ZRText> m_name;
     engine::Handle<engine::SceneObject> m_selection;
 };
@@ -44,13 +44,13 @@ public:
 
     void OnDeInit() override;
     void SetSmiley(const engine::SceneObject& emote);
-    /// Makes the button grey, which then can't be pressed.
+    /// Greys out the button, which then can't be pressed.
     void SetDesaturation(bool isDesaturated);
     void OnClick();
     RECORD(BattleSmileyScrollItem)
 
 private:
-    engine::Handle<engine::SceneObject> m_smileyTag; // which holds it
+    engine::Handle<engine::SceneObject> m_smileyTag; // parent of the emote
     engine::Handle<BattleSmiley> m_battleSmiley;
     bool m_desaturated = false;
 };
@@ -60,7 +60,7 @@ struct CommandTypeUtils {
     static bool IsSupportedInArena(CommandType command, ArenaType arena);
 };
 
-/// Says something that all players understand.
+/// A short command that all players understand.
 class BattleSmileyCommandBehaviour : public UIBehaviourBase {
 public:
     ActionNative<CommandType> EventCommandSelected;
@@ -68,7 +68,7 @@ public:
 
     void OnInit() override;
     void SetEnable(bool isEnabled);
-    /// The same colour, as bright as designers want it.
+    /// The same colour, with the brightness that designers have set.
     engine::Color CalculateDesaturatedColor(engine::Color color) const;
     virtual void OnClick() { EventCommandSelected.SafeInvoke(m_type); }
     RECORD(BattleSmileyCommandBehaviour)
@@ -79,7 +79,7 @@ private:
     float _desaturationValue = 0.5f;
 };
 
-/// Opens the board and closes it.
+/// Opens and closes the board.
 class BattleSmileyButtonBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;

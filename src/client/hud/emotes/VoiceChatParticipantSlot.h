@@ -4,7 +4,7 @@
 #include "game/battle/session/SessionInfo.h"
 #include "ui/texts/ZRText.h"
 
-/// One of the team, whom the player can silence for himself.
+/// A member of the team, whom the player can mute.
 class VoiceChatParticipantSlot final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -20,5 +20,5 @@ private:
     engine::Handle<UIAvatar> _avatar;
     engine::Handle<ZRText> _name;
     engine::Handle<engine::SceneObject> _speechIcon, _muteIcon;
-    base::Ref<SessionInfoPlayer> m_participant; // none: nobody's yet
+    base::Ref<SessionInfoPlayer> m_participant; // null: the slot is empty
 };

@@ -29,7 +29,7 @@
 #include "game/data/kinds/EffectTypes.h"
 #include "game/effects/CharacterEffect.h"
 
-// What happens in the battle, and what the feed says of it.
+// Translates events of the battle into messages of the feed.
 
 using BX::Core::RandomUtils;
 using BX::Core::Engine::Assert;
@@ -49,7 +49,7 @@ int32_t WithBonus(const Character& actor, int32_t score) {
 bool HasHammer(const base::Ptr<const Character>& character) {
     return character && character->HasEffect(CharacterEffectType::ThorHammerAura);
 }
-/// A hero with the hammer makes his companions strong, and a companion his hero.
+/// The hammer also strengthens the companions of a hero who carries it, and the hero of a companion who does.
 bool KillsWithHammer(const Character& killer) {
     if (HasHammer(&killer)) return true;
     const auto player = Session().GetSessionInfoPlayerByAccount(killer.AccountID());
@@ -77,7 +77,7 @@ void SetLeftPicture(HUDMessageArgs& args, const Character& character) {
         args.LeftSprite = AssetPathProvider::CharacterLogIcon(character.ViewType);
 }
 
-/// Valor that joins that of other kills.
+/// Adds the valor to that of other kills.
 void GiveCounterValor(HUDMessageArgs& args, const Character& earner, int32_t valor) {
     args.UseIndependentValorContainer = true;
     args.ReceivedValor = valor;
@@ -107,7 +107,7 @@ std::string HUDMessagesController::GetAccountNameColored(int32_t accountId) cons
            "</color>";
 }
 
-// ---- Who tells
+// ---- Subscriptions
 
 void HUDMessagesController::StartReceiveBattleEvents() {
     const auto on = [this](auto& event, auto handler) { m_battleSubscriptions.Add(event, std::move(handler)); };
@@ -128,7 +128,7 @@ void HUDMessagesController::StartReceiveBattleEvents() {
        Method<&HUDMessagesController::OnCharacterDroppedSilverOnDead>(this));
     on(session.EventTeamWin, Method<&HUDMessagesController::OnTeamWin>(this));
     on(session.EventChangeWaitSurrender, Method<&HUDMessagesController::OnWaitSurrenderChanged>(this));
-    if (session.TeamToSurrender) OnWaitSurrenderChanged(session.TeamToSurrender->TeamUID, true); // he comes late
+    if (session.TeamToSurrender) OnWaitSurrenderChanged(session.TeamToSurrender->TeamUID, true); // joined late
     InteractivObjectManagerExtensions::EventOpenAllGates += ViewMethod<&HUDMessagesController::OnAllGatesOpened>(this);
     m_isStartedReceiveBattlleEvents = true;
 }
@@ -150,7 +150,7 @@ void HUDMessagesController::FollowCharacter(CharacterHuman& character, ViewSubsc
     to.Add(character.EventLootObjectCollected, Method<&HUDMessagesController::OnLootCollected>(this));
     to.Add(character.EventRobbedBuilding, Method<&HUDMessagesController::OnBuildingRobbed>(this));
     to.Add(character.EventBeforeDetachWeapon, [this](CharacterHuman& bearer, Weapon& weapon) {
-        const bool isStruck = bearer.ReceivePunch.m_valid && !bearer.Dead(); // else he threw it, or put it down
+        const bool isStruck = bearer.ReceivePunch.m_valid && !bearer.Dead(); // otherwise it was thrown or put down
         if (weapon.IsTorch() && isStruck && &bearer == Session().GetLocalPlayer().Get())
             ShowMessage(Type::PlayerLostTorch, base::Make<HUDMessageArgs>());
     });
@@ -168,14 +168,14 @@ void HUDMessagesController::FollowObject(InteractiveObject& object, ViewSubscrip
         });
     else if (dynamic_cast<ThorHammer*>(&object) && object.ScenarioInteractivePointId < uint32_t(INT32_MAX))
         ShowMessage(Type::ThorHammerAppeared,
-                    base::Make<HUDMessageArgs>()); // one that somebody drops has no such point
+                    base::Make<HUDMessageArgs>()); // a dropped one has no such point
 }
 
 // ---- Kills
 
 void HUDMessagesController::OnCharacterKilled(Character& victim, Character& killer, const PunchInfo& punch) {
     if (!victim.IsNPC() && victim.AccountID() == killer.AccountID()) return OnSuicide(victim, punch);
-    // The death of the local hero is told together with the silver that he drops.
+    // The death of the local player's hero is reported together with the silver that is lost.
     if (base::Ptr<const Character>(&victim) == Session().GetLocalPlayer()) return;
     ActionType action = ActionType::KillPlayer;
     int32_t score = 0;
@@ -203,7 +203,7 @@ base::Ref<HUDMessageArgs> HUDMessagesController::KillArgs(Character& victim, Cha
     return args;
 }
 
-/// Others hear only of the kills of players.
+/// Other players only see the kills of players.
 void HUDMessagesController::ShowKill(Character& victim, Character& killer, bool isPlayerKill, int32_t score) {
     if (!isPlayerKill && !IsLocalAccount(killer)) return;
     const Args args = KillArgs(victim, killer, base::Make<HUDMessageArgs>());
@@ -234,7 +234,7 @@ void HUDMessagesController::ShowAssist(Character& victim, Character& killer, int
     ShowMessage(Type::CharacterAssistedInKill, args);
 }
 
-/// The log has counted the death by now.
+/// The log already contains this death.
 void HUDMessagesController::ShowStreaks(Character& victim, const PunchInfo& punch) {
     if (!punch.m_enemy || (!victim.IsNPC() && victim.AccountID() == punch.m_enemy->AccountID())) return;
     Character& killer = *punch.m_enemy;
@@ -327,7 +327,7 @@ void HUDMessagesController::OnEffectChanged(Character& character, CharacterEffec
         ShowDeed(isAdded ? Type::PlayerPickUpThorHammer : Type::PlayerDropThorHammer, character, 0);
 }
 
-/// Only once: gates that open again are no news.
+/// Reported only once: gates that open again are no news.
 void HUDMessagesController::OnAllGatesOpened() {
     InteractivObjectManagerExtensions::EventOpenAllGates -= ViewMethod<&HUDMessagesController::OnAllGatesOpened>(this);
     ShowMessage(Type::TimerOpenGate, base::Make<HUDMessageArgs>());
@@ -353,7 +353,7 @@ void HUDMessagesController::OnDrakkarBroken(Drakar& drakkar, const PunchInfo& pu
 
 // ---- Robberies
 
-/// Tells what was found while the robber is still in the house.
+/// Shows what was found while the robber is still in the building.
 void HUDMessagesController::OnRobbingHouseEnter(RobBuilding& building) {
     if (building.Character && building.Character->AccountID() == Profile::Instance().AuthenticationSettings.PlayerID)
         Panel()->StartRoutine(
@@ -447,7 +447,7 @@ void HUDMessagesController::OnTeamWin(const base::Ptr<Team>& team, BattleEndReas
     };
     const bool hasWon = team && IsLocalTeam(team->TeamUID);
     m_importantMessagesContainer->RemoveAllMessages();
-    m_headerMessagesContainer->EndMessages(); // it tells the outcome now
+    m_headerMessagesContainer->EndMessages(); // it announces the outcome now
     const auto args = base::Make<HUDMessageArgs>();
     args->LeftSprite = AssetPathProvider::TeamIcon(hasWon);
     const auto outcome = outcomes.find(reason);

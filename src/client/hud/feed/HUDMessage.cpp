@@ -41,7 +41,7 @@ void HUDMessage::SetInfo(const HUDMessageSettings& settings, base::Ref<const HUD
     if (settings.ShowAnim()) ShowAnim();
 }
 
-/// Only important messages have pictures: an avatar, or else an icon.
+/// Only important messages have images: an avatar, or otherwise an icon.
 void HUDMessage::ShowPicture(const engine::Handle<UIAvatar>& avatar, const engine::Handle<engine::Image>& icon,
                              const std::optional<ZR_Core::PlayerAvatarDesc>& shownAvatar, const std::string& sprite) {
     const bool isImportant = m_settings->ContainerType() == HUDMessageContainerType::Important;
@@ -59,7 +59,7 @@ void HUDMessage::ShowAnim() {
     m_anim->Play();
 }
 
-/// A message that is used again has to look settled.
+/// Reused messages have to start in their final pose.
 void HUDMessage::OnDisabled() {
     if (!m_settings || !m_settings->ShowAnim() || !m_anim || !m_anim->Clip) return;
     m_anim->Play();
@@ -74,7 +74,7 @@ void HUDMessage::SetContainer(engine::Handle<HUDMessageContainer> container) {
     if (m_fadeMask) m_fadeMask->SetActive(bool(m_container));
 }
 
-// ---- Its life
+// ---- Lifetime
 
 void HUDMessage::Tick() {
     if (!m_container || m_container->IsPaused) return;
@@ -128,7 +128,7 @@ void HUDMessage::Fade(bool isIn) {
     animation->Sample();
 }
 
-// ---- What flies to the score
+// ---- Valor that flies to the score
 
 base::Ptr<const IScoreOwner> HUDMessage::Score() const {
     return Panel() ? dynamic_cast<const IScoreOwner*>(Panel().Get()) : nullptr;

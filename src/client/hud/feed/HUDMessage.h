@@ -9,15 +9,15 @@
 
 class HUDMessageContainer;
 
-/// One message of the feed: it fades in, stays, fades out and then waits for its container to take it away. All of it
-/// goes by the clock of the battle.
+/// A message of the feed: fades in, stays, fades out, and then waits until its container removes it. All times are on
+/// the clock of the battle.
 class HUDMessage : public UIBehaviourBase {
 public:
     INNER_ENUM(State, int32_t, Undefined, FadingIn, Showing, FadingOut, ReadyToDestroy)
 
     ActionNative<HUDMessage&> EventStateChanged;
 
-    /// Begins. The container is set by then. `settings` outlive the message.
+    /// Starts the message. Its container has to be set before. `settings` must outlive the message.
     virtual void SetInfo(const HUDMessageSettings& settings, base::Ref<const HUDMessageArgs> args);
     void ForceMessageToFadeOutState();
     void ShowAnim();
@@ -26,23 +26,23 @@ public:
     State CurrentState() const noexcept { return m_currentState; }
     const HUDMessageSettings& Settings() const { return *m_settings; }
     HUDMessageType MessageType() const { return m_settings->Type(); }
-    /// Where the container's effect plays.
+    /// The positions of the container's effect.
     const BXList<engine::Handle<engine::SceneObject>>& TagEffects() const noexcept { return m_tagEffects; }
     const engine::Handle<HUDMessageContainer>& Container() const noexcept { return m_container; }
     void SetContainer(engine::Handle<HUDMessageContainer> container);
     RECORD(HUDMessage)
 
 protected:
-    /// Overrides begin with the base's.
+    /// Overrides call the base's first.
     virtual void OnCurrentStateChanged();
     virtual void PlayValorFlyEffect() { FlyValor(nullptr, "effect_score"); }
-    /// `hidden` stays behind.
+    /// Sends the valor to the score. `hidden` stays in the message.
     void FlyValor(const engine::Handle<engine::SceneObject>& hidden, const std::string& endEffect);
     void Fly(std::optional<IScoreOwner::Flight> flight, const engine::Handle<engine::SceneObject>& hidden,
              const std::string& endEffect);
     base::Ptr<const IScoreOwner> Score() const;
 
-    /// The arguments, where they are of this kind.
+    /// The arguments, or null if they are of another type.
     template <class A> const A* ArgsAs() const { return dynamic_cast<const A*>(m_args.Get()); }
     void SetLifeTime(float seconds) noexcept { m_lifeTime = seconds; }
     float LifeTimeElapsed() const noexcept { return m_lifeTimeElapsed; }
@@ -66,9 +66,10 @@ private:
     engine::Handle<engine::Image> m_leftIcon;
     engine::Handle<UIAvatar> m_leftAvatar, m_rightAvatar;
     engine::Handle<ZRText> m_messageText, m_valorText;
-    engine::Handle<engine::SceneObject> m_argsValuesContainer; // what flies to the score
-    engine::Handle<engine::SceneObject> m_fadeMask;            // has a clip "fade"; switched off while it is nobody's
-    engine::Handle<engine::Animation> m_anim;                  // how it appears
+    engine::Handle<engine::SceneObject> m_argsValuesContainer; // the part that flies to the score
+    engine::Handle<engine::SceneObject> m_fadeMask;            // has a clip "fade"; disabled while the message is
+                                                               // unused
+    engine::Handle<engine::Animation> m_anim;                  // the animation with which it appears
     BXList<engine::Handle<engine::SceneObject>> m_tagEffects;
 
     base::Ptr<const HUDMessageSettings> m_settings;

@@ -61,7 +61,7 @@ void HUDMessageContainer::CreateMessage(const QueuedHUDMessage& queued) {
     EventMessageCreated.SafeInvoke(*this, message);
 }
 
-/// Gives the message back to its pool.
+/// Returns the message to its pool.
 void HUDMessageContainer::DestroyMessage() {
     const engine::Handle<HUDMessage> message = std::exchange(m_currentMessage, nullptr);
     message->SetContainer(nullptr);

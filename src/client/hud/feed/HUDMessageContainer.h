@@ -4,26 +4,26 @@
 #include "client/hud/feed/HUDMessage.h"
 #include "ui/panels/UIBehaviourPool.h"
 
-/// A place of the feed. It shows one message at a time; a few others wait, the most important first.
+/// A slot of the feed. Shows one message at a time; a few others wait, the most important first.
 class HUDMessageContainer final : public UIBehaviourBase {
 public:
-    ActionNative<HUDMessageContainer&, HUDMessage&> EventMessageCreated; ///< it starts to show
+    ActionNative<HUDMessageContainer&, HUDMessage&> EventMessageCreated; ///< a message starts to be shown
 
-    bool IsPaused = false;      ///< its messages stand still
-    bool IsShowMessages = true; ///< else they pass unseen
+    bool IsPaused = false;      ///< its messages are frozen
+    bool IsShowMessages = true; ///< if false, messages pass without being shown
     ::FlyTextEffectsController FlyTextEffectsController;
 
     void OnInit() override;
     void OnDeInit() override;
     void Tick() override;
 
-    /// When too many wait, the least important is dropped. `settings` outlive the container's use.
+    /// When too many messages are waiting, the least important one is dropped. `settings` must outlive the container.
     void AddMessage(const HUDMessageSettings& settings, base::Ref<HUDMessageArgs> args);
-    /// The present one fades out.
+    /// If it is being shown, it fades out.
     void RemoveMessage(HUDMessageType type);
-    /// The present one stays.
+    /// Keeps the current message.
     void RemoveAllMessages() { m_messageQueue.Clear(); }
-    /// The present one fades out, and none follows.
+    /// Fades out the current message and drops all others.
     void EndMessages();
 
     const engine::Handle<HUDMessage>& CurrentMessage() const noexcept { return m_currentMessage; }
@@ -42,9 +42,9 @@ private:
 
     int32_t m_maxQueuedMessagesCount = 2;
     engine::Handle<engine::SceneObject> m_messagePoint;
-    GraphicEffect m_effectMessage; // around messages that have an animation of their own
+    GraphicEffect m_effectMessage; // around messages with their own animation
 
     BXDictionary<HUDMessageType, base::Ref<Pool>> m_HUDMessagePool;
-    BXList<QueuedHUDMessage> m_messageQueue; // the most important first
+    BXList<QueuedHUDMessage> m_messageQueue; // most important first
     engine::Handle<HUDMessage> m_currentMessage;
 };

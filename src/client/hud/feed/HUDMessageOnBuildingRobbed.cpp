@@ -18,7 +18,7 @@ DESCRIBE(HUDSubmessageRobbedGood, Base<UIBehaviourBase>, m_dummy, m_icon, m_text
 DESCRIBE(HUDMessageOnBuildingRobbed, Base<HUDMessage>, m_submessagePrototype, m_submessagesPositionsCurve,
          m_successfulRobSound, m_maxGoodsFractionsCount)
 
-// ---- One good
+// ---- A single item
 
 void HUDSubmessageRobbedGood::OnInit() { m_dummy->SetActive(false); }
 
@@ -68,7 +68,7 @@ void HUDSubmessageRobbedGood::PlayCountChangeEffect() {
         m_countChangeEffect);
 }
 
-// ---- All of them
+// ---- The message
 
 void HUDMessageOnBuildingRobbed::SetInfo(const HUDMessageSettings& settings, base::Ref<const HUDMessageArgs> args) {
     HUDMessage::SetInfo(settings, std::move(args));

@@ -4,11 +4,11 @@
 #include "client/hud/feed/HUDMessage.h"
 #include "ui/places/BezierCurve.h"
 
-/// How much of one good a robbery has brought so far. It slides to its place, and shows itself there.
+/// How much of one resource a robbery has brought so far. Slides to its position and appears there.
 class HUDSubmessageRobbedGood final : public UIBehaviourBase {
 public:
     int32_t Count = 0;
-    int32_t CardBonus = 0; ///< that a card has added to it
+    int32_t CardBonus = 0; ///< added by a card
 
     void OnInit() override;
     void OnDeInit() override;
@@ -23,12 +23,12 @@ public:
     RECORD(HUDSubmessageRobbedGood)
 
 private:
-    engine::Handle<engine::SceneObject> m_dummy; // all that shows
+    engine::Handle<engine::SceneObject> m_dummy; // parent of all that is visible
     engine::Handle<engine::Image> m_icon;
     engine::Handle<ZRText> m_text;
     std::string m_countChangeEffectName;
     engine::Handle<engine::SceneObject> m_countChangeEffectTag;
-    float m_positionChangeSpeed = 6; // units a second
+    float m_positionChangeSpeed = 6; // units per second
     engine::Color m_cardBonusColor{1, 235 / 255.0f, 4 / 255.0f, 1};
 
     ::RobbedGoodType m_robbedGoodType{};
@@ -36,20 +36,20 @@ private:
     Vector3f m_targetPosition;
 };
 
-/// Shows what was in a house piece by piece, as if it was just being found.
+/// Shows the loot of a building one by one, as if it was being found at that moment.
 class HUDMessageOnBuildingRobbed final : public HUDMessage {
 public:
     void OnDeInit() override;
     void Tick() override;
     void SetInfo(const HUDMessageSettings& settings, base::Ref<const HUDMessageArgs> args) override;
 
-    /// A part of a good, and when it shows, in seconds after the message's start.
+    /// A part of a resource, and when it is shown, in seconds after the start of the message.
     struct RobbedGoodSubmessage {
         ::RobbedGoodType RobbedGoodType{};
         int32_t Count = 0, CardBonus = 0;
         float ShowTime = 0;
     };
-    /// The goods by their time. The valor comes last, in the middle of the message's life.
+    /// Sorts the parts by time. The valor comes last, in the middle of the message's lifetime.
     static BXList<RobbedGoodSubmessage> DivideGoods(const BXDictionary<::RobbedGoodType, RobbedGoodAmount>& goods,
                                                     int32_t maxPieces, float from, float to);
     RECORD(HUDMessageOnBuildingRobbed)
@@ -61,8 +61,8 @@ private:
     base::Ref<engine::SceneObject> m_submessagePrototype;
     engine::Handle<BezierCurve> m_submessagesPositionsCurve;
     SoundItem m_successfulRobSound;
-    int32_t m_maxGoodsFractionsCount = 8; // one more than there may be
+    int32_t m_maxGoodsFractionsCount = 8; // one more than the actual maximum
 
-    BXList<RobbedGoodSubmessage> m_robbedGoodsSubmessages; // to come
+    BXList<RobbedGoodSubmessage> m_robbedGoodsSubmessages; // still to be shown
     BXList<engine::Handle<HUDSubmessageRobbedGood>> m_submessages;
 };

@@ -6,20 +6,20 @@
 #include "game/data/kinds/Robbery.h"
 #include "game/data/records/PlayerRecords.h"
 
-/// How the messages of one kind show. Designers list these in the template of the feed.
+/// How messages of one type are shown. Designers list these settings in the template of the feed.
 class HUDMessageSettings {
 public:
     HUDMessageContainerType ContainerType() const noexcept { return m_containerType; }
     HUDMessageType Type() const noexcept { return m_type; }
-    /// Has a HUDMessage.
+    /// A template with a HUDMessage.
     const base::Ref<engine::SceneObject>& Prototype() const noexcept { return m_prototype; }
     bool ShowAnim() const noexcept { return m_showAnim; }
-    int32_t Priority() const noexcept { return m_priority; } ///< higher ones come first
+    int32_t Priority() const noexcept { return m_priority; } ///< higher values come first
     // In seconds.
     float LifeTime() const noexcept { return m_lifeTime; }
     float FadeInTime() const noexcept { return m_fadeInTime; }
     float FadeOutTime() const noexcept { return m_fadeOutTime; }
-    // Battle icons, where the message brings none.
+    // Battle icons, used if the message has none of its own.
     const std::string& LeftSpriteName() const noexcept { return m_leftSpriteName; }
     const std::string& RightSpriteName() const noexcept { return m_rightSpriteName; }
     SoundItem& OnAppearSound() const noexcept { return m_onAppearSound; }
@@ -33,38 +33,38 @@ private:
     int32_t m_priority = 0;
     float m_lifeTime = 3, m_fadeInTime = 0.5f, m_fadeOutTime = 0.5f;
     std::string m_leftSpriteName, m_rightSpriteName;
-    mutable SoundItem m_onAppearSound; // it plays
+    mutable SoundItem m_onAppearSound; // mutable because it plays
 };
 
-/// What one message says. Some kinds need the records below.
+/// The contents of a message. Some types need the derived classes below.
 struct HUDMessageArgs : base::Object {
     std::vector<std::string> MessageArgs; ///< for {0}, {1} and so on in the text
-    /// The valor joins that of other kills, and doesn't show in the message.
+    /// True if the valor is added to that of other kills, and not shown in the message.
     bool UseIndependentValorContainer = false;
     int32_t ReceivedValor = 0; ///< by the local player
     std::optional<ZR_Core::PlayerAvatarDesc> LeftAvatar, RightAvatar;
     std::string LeftSprite, RightSprite; ///< battle icons
-    std::string TrailEffectName;         ///< behind the valor when it flies
+    std::string TrailEffectName;         ///< follows the valor when it flies
 };
 
 struct HUDMessageWithTimerArgs : HUDMessageArgs {
     float LifeTime = 0; // seconds
-    float ToldAt = 0;   ///< time of the battle: it may have to wait for other messages
+    float ToldAt = 0;   ///< battle time at which it was created: it may have to wait for other messages
 };
 struct HUDMessageWithTimerExtendedArgs : HUDMessageArgs {
     float TimeLeftToEnd = 0, ImportantTime = 0, LifeAfterTimerEnded = 0; // seconds
-    float ToldAt = 0; ///< time of the battle: it may have to wait for other messages
+    float ToldAt = 0; ///< battle time at which it was created: it may have to wait for other messages
 };
 /// Negative counts are losses.
 struct HUDMessageWithResourceIconArgs : HUDMessageArgs {
     int32_t GoldCount = 0, SilverCount = 0, MaterialCount = 0, RuneCount = 0;
 };
 struct HUDMessageDrakkarBurnedArgs : HUDMessageArgs {
-    bool IsPlayerBurned = false; ///< the local player did it
+    bool IsPlayerBurned = false; ///< by the local player
 };
 struct RobbedGoodAmount {
     int32_t Amount = 0;
-    int32_t CardBonus = 0; ///< what a card has added to it
+    int32_t CardBonus = 0; ///< added by a card
 };
 struct HUDMessageOnBuildingRobbedArgs : HUDMessageArgs {
     BXDictionary<RobbedGoodType, RobbedGoodAmount> RobbedGoods;

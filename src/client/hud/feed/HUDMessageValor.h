@@ -8,12 +8,12 @@
 
 class HUDMessageValorContainer;
 
-/// Valor that the player has just earned. It grows when more comes, and expires a while after the last.
+/// Valor that the player has just earned. Grows when more is added, and expires some time after that.
 class HUDMessageValor final : public UIBehaviourBase {
 public:
     void Tick() override;
     int32_t CurrentValor() const noexcept { return m_currentValor; }
-    /// Starts its life anew.
+    /// Restarts its lifetime.
     void SetValor(int32_t valor, const std::string& trailEffect);
     void AddValor(int32_t valor, const std::string& trailEffect) { SetValor(m_currentValor + valor, trailEffect); }
     bool IsExpired() const noexcept { return _lifeTimeLeft <= 0; }
@@ -26,11 +26,11 @@ public:
     RECORD(HUDMessageValor)
 
 private:
-    BXList<HUDMessageType> _hudMessageTypes; // that it serves
+    BXList<HUDMessageType> _hudMessageTypes; // the types of messages that it is used for
     int32_t _hudMessageTypePriority = 0;
-    engine::Handle<engine::SceneObject> _argsValuesContainer; // what flies to the score
+    engine::Handle<engine::SceneObject> _argsValuesContainer; // the part that flies to the score
     engine::Handle<ZRText> _valorText;
-    engine::Handle<engine::SceneObject> _fadeMask; // switched off while it is nobody's
+    engine::Handle<engine::SceneObject> _fadeMask; // disabled while the widget is unused
     engine::Handle<engine::Animation> _anim;
     float _lifeTime = 1; // seconds
 
@@ -40,7 +40,7 @@ private:
     int32_t m_currentValor = 0;
 };
 
-/// Adds up the valor of kills and assists that follow one another, and sends the sum to the score.
+/// Adds up the valor of consecutive kills and assists, and sends the total to the score.
 class HUDMessageValorContainer final : public UIBehaviourBase {
 public:
     bool IsShowMessages = true;
@@ -49,7 +49,7 @@ public:
     void OnInit() override;
     void OnDeInit() override;
     void Tick() override;
-    /// Does nothing for messages that bring no valor.
+    /// Does nothing for messages without valor.
     void HandleMessage(HUDMessageType type, const HUDMessageArgs& args);
     const engine::Handle<HUDMessageValor>& CurrentMessage() const noexcept { return _currentMessage; }
     RECORD(HUDMessageValorContainer)
@@ -62,9 +62,9 @@ private:
     void Fly(const HUDMessageValor& message);
 
     base::Ref<engine::SceneObject> _defaultMessagePrototype;
-    BXList<base::Ref<engine::SceneObject>> _uniqueMessagePrototypes; // for some kinds
+    BXList<base::Ref<engine::SceneObject>> _uniqueMessagePrototypes; // for some types of messages
     engine::Handle<engine::SceneObject> _messageContainer;
 
     engine::Handle<HUDMessageValor> _currentMessage;
-    BXDictionary<HUDMessageType, base::Ref<Pool>> _messagePools; // Undefined: the default
+    BXDictionary<HUDMessageType, base::Ref<Pool>> _messagePools; // Undefined: the default pool
 };

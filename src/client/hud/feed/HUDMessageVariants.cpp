@@ -62,7 +62,7 @@ std::string HUDMessageWithTimerExtended::TimerText(int32_t secondsLeft) const {
     return StringUtils::GetStringColorRepresentation(m_importantColor) + number + "^CFFFFFFFF";
 }
 
-// ---- Gains
+// ---- Gains and losses
 
 void HUDMessageWithResourceIcon::SetInfo(const HUDMessageSettings& settings, base::Ref<const HUDMessageArgs> args) {
     HUDMessage::SetInfo(settings, std::move(args));
@@ -101,7 +101,7 @@ void HUDMessageOnKeyFound::OnCurrentStateChanged() {
     HUDMessage::OnCurrentStateChanged();
     const auto receiver = SingletonManual<IKeyIconReceiver>::Instance();
     if (CurrentState() != State::FadingOut || !receiver || !m_rightIcon) return;
-    // Below the canvas: only there is it as large as the one that it comes from.
+    // Its parent is the canvas: only there does it have the same size as the original.
     engine::SceneObject& icon = engine::Instantiate(*m_movedKeyIcon, {.Parent = m_rightIcon->GetObject().Parent(),
                                                                       .Position = m_rightIcon->GetObject().Position()});
     icon.SetActive(true);

@@ -2,9 +2,9 @@
 
 #include "client/hud/feed/HUDMessage.h"
 
-// Messages that show more than a text. Which kinds they serve is up to designers.
+// Messages that show more than text. Designers choose which types use them.
 
-/// Counts down the seconds that are left, where its text says "{timer_value}".
+/// Counts down the remaining seconds, where the text contains "{timer_value}".
 class HUDMessageWithTimerBase : public HUDMessage {
 public:
     void Tick() override;
@@ -28,7 +28,7 @@ public:
     RECORD(HUDMessageWithTimer)
 };
 
-/// A countdown whose last seconds have another colour. It stays for a while after them.
+/// A countdown whose last seconds have another colour. It stays for a while after the end.
 class HUDMessageWithTimerExtended final : public HUDMessageWithTimerBase {
 public:
     void SetInfo(const HUDMessageSettings& settings, base::Ref<const HUDMessageArgs> args) override;
@@ -41,7 +41,7 @@ private:
     float m_importantTime = 0;
 };
 
-/// Shows money, materials and runes that somebody got or lost.
+/// Shows money, materials and runes that a player has gained or lost.
 class HUDMessageWithResourceIcon : public HUDMessage {
 public:
     void SetInfo(const HUDMessageSettings& settings, base::Ref<const HUDMessageArgs> args) override;
@@ -64,7 +64,7 @@ private:
     engine::Handle<engine::Animation> _flyEffectAnimation;
 };
 
-/// The ship that the player has burned flies to the score too.
+/// The ship that the player has burned flies to the score, too.
 class HUDMessageDrakkarBurned final : public HUDMessage {
 public:
     void SetInfo(const HUDMessageSettings& settings, base::Ref<const HUDMessageArgs> args) override;
@@ -77,7 +77,7 @@ private:
     bool m_isNeedFlyDrakarEffect = false;
 };
 
-/// Where a key that was found flies: the player's controls. The panel that has them registers itself as
+/// The target of the animation of a found key: the player's controls. The panel that has them is registered as
 /// SingletonManual<IKeyIconReceiver> while it is shown.
 struct IKeyIconReceiver {
     virtual ~IKeyIconReceiver() = default;

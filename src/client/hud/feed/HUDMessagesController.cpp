@@ -45,7 +45,7 @@ void HUDMessagesController::OnDeInit() {
     m_messageSettings.Clear();
 }
 
-/// Loads all pictures that messages may show, so that none is loaded in the middle of a fight.
+/// Preloads all images that messages can show, so that none is loaded during a fight.
 void HUDMessagesController::PreloadResources() const {
     const auto preload = [](const std::string& icon) {
         if (!icon.empty()) SpriteLoading::LoadSprite(icon);
@@ -61,13 +61,13 @@ void HUDMessagesController::PreloadResources() const {
 
 float HUDMessagesController::TimeLeft() const { return m_endTime - Main().BattleController()->CurrBattleTime(); }
 
-/// After a pause the battle goes on, and so does the feed.
+/// The feed continues when the battle continues after a pause.
 void HUDMessagesController::OnSessionStateChanged(BattleSessionState state) {
     if (state == BattleSessionState::BattleFinishing) {
         RemoveMessage(HUDMessageType::BattleTimerLeftTimer);
         StopReceiveBattleEvents();
     } else if (state == BattleSessionState::BattleFinished) {
-        for (const auto& container : Containers()) container->EndMessages(); // the result lies there
+        for (const auto& container : Containers()) container->EndMessages(); // the result is shown there
     } else if (state == BattleSessionState::Battle && !m_isStartedReceiveBattlleEvents) {
         if (Main().CurrentGameState() != GameState::TutorialBattle && Main().Session()->HasJustBegun())
             ShowMessage(HUDMessageType::BattleStarted, base::Make<HUDMessageArgs>());
@@ -110,7 +110,7 @@ void HUDMessagesController::SetActiveMessages(bool state) {
     m_messageValorContainer->IsShowMessages = state;
 }
 
-// ---- The end comes near
+// ---- The end of the battle approaches
 
 void HUDMessagesController::Tick() {
     if (!m_needShowTimeLeftTimerMessage || Main().Session()->SessionState() != BattleSessionState::Battle) return;

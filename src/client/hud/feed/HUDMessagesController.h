@@ -7,24 +7,24 @@
 #include "game/battle/robbing/RobBuilding.h"
 #include "game/battle/session/ObjectManager.h"
 
-/// The feed of a battle: tells the player of kills, keys, gates, ships and whatever else happens, each in its place on
+/// The feed of a battle: informs the player about kills, keys, gates, ships and other events, each in its own area of
 /// the screen.
 ///
-/// Its sources: HUDMessagesController.cpp has the feed itself, BattleEvents.cpp what events of the battle become.
+/// HUDMessagesController.cpp implements the feed itself, and BattleEvents.cpp the messages for events of the battle.
 class HUDMessagesController final : public UIBehaviourBase {
 public:
     void OnInit() override;
     void OnDeInit() override;
     void Tick() override;
 
-    /// False for a kind that designers have left out.
+    /// Returns false for a type without settings.
     bool ShowMessage(HUDMessageType type, base::Ref<HUDMessageArgs> args);
-    /// Takes back all messages of a kind. The one that shows fades out.
+    /// Removes all messages of a type. The current one fades out.
     void RemoveMessage(HUDMessageType type);
-    /// While this is off, all messages pass unseen.
+    /// While this is disabled, messages pass without being shown.
     void SetActiveMessages(bool state);
 
-    /// Says how much time is left.
+    /// Announces how much time is left.
     class UniqueMessage {
     public:
         float TimeLeft() const noexcept { return m_timeLeft; }
@@ -35,9 +35,9 @@ public:
     private:
         BXList<ArenaType> m_ignoredArenas;
         float m_timeLeft = 0;
-        std::string m_messageText; // a key
+        std::string m_messageText; // a localisation key
     };
-    /// The countdown at the end. In seconds.
+    /// The countdown at the end. Times are in seconds.
     class TimeLeftTimer {
     public:
         float TimeLeft() const noexcept { return m_timeLeft; }
@@ -90,7 +90,7 @@ private:
     static BXDictionary<RobbedGoodType, RobbedGoodAmount> GoodsOf(const ZR_Core::Rob::LootRobbingEvent& loot,
                                                                   int32_t accountId);
 
-    /// A message about somebody, with his name and picture. He gets valor if he is the local player's.
+    /// A message about a character, with its name and image. Adds valor if the character belongs to the local player.
     void ShowDeed(HUDMessageType type, Character& actor, int32_t score);
     void ShowDeed(HUDMessageType type, Character& actor, int32_t score, Args args);
     Args KillArgs(Character& victim, Character& killer, Args args) const;
@@ -100,7 +100,7 @@ private:
     std::string GetActorNameColoredSdfText(const Character& character) const;
     std::string GetAccountNameColored(int32_t accountId) const;
 
-    // By designers:
+    // Set by designers:
     BXList<HUDMessageSettings> m_messageSettingsList;
     int32_t m_minKillStreakKills = 3, m_minDeathStreakDeaths = 3;
     BXList<UniqueMessage> m_reportsOfTheBattleEnded;

@@ -3,10 +3,10 @@
 #include "client/hud/feed/HUDMessageContainer.h"
 #include "ui/locks/TutorialUniqueComponent.h"
 
-/// The messages of a battle that the tutorial waits for, or keeps back.
+/// Lets the tutorial wait for messages of a battle, or hold them back.
 class TutorialMessageContainerTarget final : public TutorialUniqueComponent {
 public:
-    /// The one of its own object, unless designers chose another.
+    /// The container on the same object, unless designers chose another one.
     const engine::Handle<HUDMessageContainer>& Container();
     RECORD(TutorialMessageContainerTarget)
 

@@ -13,7 +13,7 @@ void ClearView::OnInit() {
 }
 
 void ClearView::Tick() {
-    constexpr float Speed = 6; // a second
+    constexpr float Speed = 6; // per second
     float& opacity = GetObject().Get<engine::CanvasGroup>()->Opacity;
     if (IsAnyFinish(Session().SessionState())) {
         if (_showsOutcome) opacity = 1;

@@ -3,8 +3,8 @@
 #include "client/battle/PlayersHero.h"
 #include "ui/panels/Panel.h"
 
-/// Lets a screen of the battle fade, by the canvas group of its object, while the player's hero makes his finishing
-/// move. Its buttons still work.
+/// Fades a screen of the battle, using the canvas group of its object, during the finishing move of the player's hero.
+/// Its buttons still work.
 class ClearView final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -13,7 +13,7 @@ public:
     RECORD(ClearView)
 
 private:
-    bool _showsOutcome = false; // it comes back when the battle is decided
+    bool _showsOutcome = false; // fades in again when the battle is decided
 
     PlayersHero m_hero;
 };

@@ -28,7 +28,7 @@ void UIFrontend::Init(engine::Handle<engine::Camera> camera) {
     CachedAvatarsOfPlayers();
 }
 
-/// The result of the battle shows them all.
+/// The result of the battle shows all of them.
 void UIFrontend::CachedAvatarsOfPlayers() {
     const BattleSessionBase& session = *Main().Session();
     for (const auto& player : session.SessionInfoPlayers) {
@@ -83,7 +83,7 @@ void UIFrontend::ShowBattleCharactersPanel(float) {
         ShowTab({"BattleCharacters", &BattleSubpanels::ShowBattleCharactersSubpanel}, false);
 }
 
-/// What has to be seen waits for a menu that leaves, and opens another one.
+/// With `force`, waits for a menu that is closing, and then opens a new one.
 void UIFrontend::ShowTab(const Tab& tab, bool force) {
     auto* const menu = dynamic_cast<BattleSubpanels*>(CurrentPanel().Get());
     const bool isComing = IsComing(PanelType::BattleSubpanels);
@@ -100,7 +100,7 @@ void UIFrontend::BackToPanel(int32_t count, OnShown callback) {
         ZRPanelContainer::BackToPanel(count, std::move(callback));
 }
 
-/// A request ends with the next panel, whatever that is.
+/// A request ends with the next panel, whichever that is.
 void UIFrontend::OnFinishShowPanelAsync(bool isAborted) {
     ZRPanelContainer::OnFinishShowPanelAsync(isAborted);
     EventPanelShown.SafeInvoke(CurrentPanel());
@@ -114,7 +114,7 @@ void UIFrontend::OnFinishShowPanelAsync(bool isAborted) {
     }
 }
 
-// ---- What opens the menu by itself
+// ---- Events that open the menu
 
 void UIFrontend::OnSessionStateChanged(BattleSessionState state) {
     switch (state) {
@@ -122,7 +122,7 @@ void UIFrontend::OnSessionStateChanged(BattleSessionState state) {
     case BattleSessionState::WaitStartBattle:
     case BattleSessionState::Battle:
     case BattleSessionState::BattlePaused: return;
-    case BattleSessionState::BattleFinishing: return ShowMainHUD(); // who has won stands where the menu lies
+    case BattleSessionState::BattleFinishing: return ShowMainHUD(); // the winner stands where the menu would be
     case BattleSessionState::BattleFinished: return ShowStatistics(true);
     }
     throw base::Exception("unknown sessionState " + base::EnumText(state));

@@ -8,28 +8,28 @@
 
 class BattleSubpanels;
 
-/// What fills the screen in a battle: the player's controls, or the battle's menu with its tabs.
+/// The screens of a battle: the player's controls, or the battle's menu with its tabs.
 class UIFrontend final : public ZRPanelContainer<UIFrontend>, public IBattleScreens {
 public:
-    /// At the end of each switch. The panel may be none.
+    /// Raised at the end of each change. The panel may be null.
     ActionNative<engine::Handle<Panel>> EventPanelShown;
 
-    bool BattleSubpanelsSubpanelShown = false;          ///< by the tabs of the menu
-    bool BattleSubpanelsSubpanelShownWithDelay = false; ///< the menu has come by itself once
-    // What the map offers first when it opens.
+    bool BattleSubpanelsSubpanelShown = false;          ///< true while a tab of the menu is shown
+    bool BattleSubpanelsSubpanelShownWithDelay = false; ///< the menu has opened by itself once
+    // The signal that is selected when the map opens.
     ::MapActionType MapActionType{};
-    std::optional<int32_t> SignalTarget; ///< an account, or -1 for the team; none: whoever it was last
+    std::optional<int32_t> SignalTarget; ///< an account, or -1 for the team; not set: the last target
 
     void Init(engine::Handle<engine::Camera> camera) override;
     void DeInit() override;
     using ZRPanelContainer::ReleaseBlock;
-    /// Nothing leads back from the result.
+    /// The player can't go back from the result.
     void BackToPanel(int32_t count, OnShown callback = nullptr) override;
 
     bool IsMenuShown() const override;
     void ShowMainHUD();
     void ShowBattleMenu() { ShowStatistics(false); }
-    // Open the menu, and there the tab. Near the end of a battle only the statistics open.
+    // These functions open the menu at a tab. Shortly before the end of a battle, only the statistics can be opened.
     void ShowStatistics(bool force);
     void ShowMiniMap(::MapActionType mapAction, std::optional<int32_t> signalTarget = {});
     void ShowBattleCharactersPanel(float delay);
@@ -51,10 +51,10 @@ private:
     void OnSessionStateChanged(BattleSessionState state);
     void OnCharacterDead(Character& character, const PunchInfo& punch);
 
-    BXList<Tab> m_requestedTabs; // of the menu that is on its way
+    BXList<Tab> m_requestedTabs; // tabs of the menu that is opening
     ViewSubscriptions m_battleEvents;
     std::optional<BX::Core::Registered<IBattleScreens>> m_registered;
 };
 
-/// The one on the screen. None outside of battles.
+/// The current instance; null outside of battles.
 inline UIFrontend* Frontend() { return UIManager::UIFrontend.As<UIFrontend>(); }

@@ -100,7 +100,7 @@ std::optional<IScoreOwner::Flight> BattleHeaderPanel::FlightTo(const engine::Han
     return Flight{.Target = place->Position(), .Speed = DebugSpeedEffectFly, .OnArrival = std::move(onArrival)};
 }
 
-// ---- The player's figures
+// ---- The player's statistics
 
 void BattleHeaderPanel::FollowCharacter(CharacterHuman& character, ViewSubscriptions& subscriptions) {
     subscriptions.Add(character.EventChangeSoul, [this](Character& body, bool) { RegisterLocalPlayer(body); });
@@ -126,9 +126,9 @@ void BattleHeaderPanel::UpdateStatistics() {
     m_localPlayerDeathCount->SetText(total(StatisticsActionType::TotalDeaths));
 }
 
-// ---- Who speaks
+// ---- Voice indicators
 
-/// The player himself comes last.
+/// The player comes last.
 void BattleHeaderPanel::GiveSpeechIndicators() {
     SessionInfoPlayer& local = LocalInfo();
     BXList<base::Ptr<SessionInfoPlayer>> team;
@@ -139,9 +139,10 @@ void BattleHeaderPanel::GiveSpeechIndicators() {
         i < team.size() ? _speechIndicators[i]->SetParticipant(*team[i]) : _speechIndicators[i]->HideParticipant();
 }
 
-// ---- The way into the menu and out
+// ---- Opening and closing the menu
 
-/// Who has changed his mind needn't wait for it. But he has to see it once nobody is left to him.
+/// A menu that is still opening counts as shown, so that players who change their mind can close it at once. This isn't
+/// so once all their heroes are dead, since they have to see it then.
 bool BattleHeaderPanel::IsMenuShown() const {
     const auto* const menu = Frontend() ? dynamic_cast<BattleSubpanels*>(Frontend()->CurrentPanel().Get()) : nullptr;
     return menu &&
@@ -160,7 +161,7 @@ void BattleHeaderPanel::OnShowStatisticsButtonClick() {
     }
 }
 
-/// There and back. A gamepad has no button for the statistics, so it comes by them on its way back.
+/// Opens and closes the map. Gamepads have no button for the statistics, so they get there when the map closes.
 void BattleHeaderPanel::OnMapButtonClick() {
     if (!IsBattle(Main().CurrentGameState()) || IsAnyFinish(Main().Session()->SessionState()) || !Frontend() ||
         UIMessageBoard::Instance().CurrentMessage())
@@ -174,7 +175,7 @@ void BattleHeaderPanel::OnMapButtonClick() {
         Frontend()->BackToFirstPanel();
 }
 
-/// Once: who has done so finds in the menu how to take it back. A lesson isn't lost.
+/// Players can only surrender once: the menu lets them withdraw it. Lessons can't be surrendered.
 static bool CanSurrender() {
     const BattleSessionBase& session = Session();
     return session.SessionState() == BattleSessionState::Battle && session.BattleMode() != BattleMode::Tutorial &&
@@ -220,7 +221,7 @@ void BattleHeaderPanel::OnPanelShown(engine::Handle<Panel> panel) {
     HighlightDrakkarButton(isMenu);
     m_emotesFromMenu->SetActive(isMenu);
     if (m_taskMessageBoard) m_taskMessageBoard->GetObject().SetActive(!isMenu); // the map would cover half of it
-    // They would cover its first row.
+    // They would cover the menu's first row.
     if (!_speechIndicators.empty()) _speechIndicators[0]->GetObject().Parent()->SetActive(!isMenu);
 }
 
@@ -236,7 +237,7 @@ void BattleHeaderPanel::HighlightDrakkarButton(bool isOn) {
 void BattleHeaderPanel::OnSessionStateChanged(BattleSessionState state) {
     if (state == BattleSessionState::BattleFinishing) {
         for (const auto question : {UIMessageBoardType::LeaveBattle, UIMessageBoardType::QuitGame})
-            UIMessageBoard::Instance().HidePanel(question); // he sees how it ends
+            UIMessageBoard::Instance().HidePanel(question); // so that the player sees the end
         if (m_statsDummy) m_statsDummy->SetActive(false);
         return;
     }

@@ -9,24 +9,24 @@
 #include "game/battle/score/StatisticsController.h"
 #include "ui/screens/ZRPanel.h"
 
-/// Above everything else in a battle: its score, which is the way into the battle's menu, the feed, the present task,
-/// the player's kills and deaths, and who of his team speaks.
+/// The header of a battle's screens: the score, which also opens the menu, the feed, the current objective, the
+/// player's kills and deaths, and indicators for speaking team members.
 class BattleHeaderPanel final : public ZRPanel, public IScoreOwner {
 public:
-    /// Arenas differ in what their score counts.
+    /// Arenas have different scores.
     struct ScoreBehaviourPreset {
         INNER_ENUM(Mode, int32_t, Drakkars, ThorHammer, ControlPoints)
         Mode Mode{};
-        base::Ref<engine::SceneObject> Template; // has a ScoreBehaviour
+        base::Ref<engine::SceneObject> Template; // a template with a ScoreBehaviour
         RECORD(ScoreBehaviourPreset)
     };
 
-    float DebugSpeedEffectFly = 10; // units a second
+    float DebugSpeedEffectFly = 10; // units per second
 
     void OnInit() override;
     void OnDeInit() override;
 
-    /// The score for the arena of this battle. Throws ArgumentOutOfRangeException for an unknown one.
+    /// The template for the arena of this battle. Throws ArgumentOutOfRangeException for an unknown arena.
     static base::Ref<engine::SceneObject> GetScoreBehavior(const BXList<ScoreBehaviourPreset>& presets);
 
     const engine::Handle<UITaskEdit>& TaskMessageBoard() const noexcept { return m_taskMessageBoard; }
@@ -61,10 +61,11 @@ private:
     engine::Handle<UITaskEdit> m_taskMessageBoard;
     engine::Handle<::HUDMessagesController> m_HUDMessagesController;
     engine::Handle<BattleSmileyBoard> m_smileyBoard;
-    engine::Handle<engine::SceneObject> m_emotesFromMenu; // the gamepad's way there; in a fight it has no button left
+    engine::Handle<engine::SceneObject> m_emotesFromMenu; // opens the emotes for gamepads, which have no free button
+                                                          // for them during a fight
     engine::Handle<engine::SceneObject> m_pingDummy, m_statsDummy;
     engine::Handle<ZRText> m_localPlayerKillsCount, m_localPlayerDeathCount;
-    engine::Handle<engine::SceneObject> m_scoreHolder; // where the score hangs; none: the panel
+    engine::Handle<engine::SceneObject> m_scoreHolder; // the parent of the score; null: the panel
     BXList<ScoreBehaviourPreset> _scoreBehavioursPresets;
     BXList<engine::Handle<VoiceChatIndicatorSlot>> _speechIndicators;
 

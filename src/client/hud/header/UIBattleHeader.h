@@ -3,12 +3,12 @@
 #include "client/hud/header/BattleHeaderPanel.h"
 #include "ui/screens/ZRPanelContainer.h"
 
-/// Above the battle's screens.
+/// The header above the screens of a battle.
 class UIBattleHeader final : public ZRPanelContainer<UIBattleHeader> {
 public:
     ActionNative<> EventDrakkarButtonClicked;
 
-    /// None until it is shown.
+    /// Null until it is shown.
     BattleHeaderPanel* HeaderPanel() const { return dynamic_cast<BattleHeaderPanel*>(CurrentPanel().Get()); }
     engine::Handle<UITaskEdit> GetTaskMessageBoard() const {
         return HeaderPanel() ? HeaderPanel()->TaskMessageBoard() : nullptr;
@@ -16,7 +16,7 @@ public:
     engine::Handle<BattleSmileyBoard> GetSmileyBoard() const {
         return HeaderPanel() ? HeaderPanel()->SmileyBoard() : nullptr;
     }
-    /// The news of the battle, where there are any. They make room for what is more important.
+    /// Shows or hides the feed, if there is one. It is hidden for more important screens.
     static void ShowFeed(bool isShown);
     RECORD(UIBattleHeader)
 };

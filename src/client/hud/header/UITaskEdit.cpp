@@ -54,7 +54,7 @@ void UITaskEdit::SetContentActive(bool isActive) {
 void UITaskEdit::Tick() {
     if (CurrentState == State::Shown && _timer) UpdateText();
 }
-/// The text changes in the frame in which a clip ends, so that nobody sees an empty line.
+/// The text changes in the frame in which a clip ends, so that no empty line is visible.
 void UITaskEdit::OnLate() {
     if (m_animation->IsPlaying()) return;
     if (CurrentState == State::Showing) {
@@ -62,7 +62,7 @@ void UITaskEdit::OnLate() {
         UpdateText();
         CurrentState = State::Shown;
     } else if (CurrentState == State::Hiding) {
-        m_animation->Play(m_showAnimName); // its first pose is how the line waits
+        m_animation->Play(m_showAnimName); // its first pose hides the line
         CurrentState = State::Hidden;
     }
 }

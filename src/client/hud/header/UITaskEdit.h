@@ -6,7 +6,7 @@
 #include "ui/panels/Panel.h"
 #include "ui/texts/ZRText.h"
 
-/// The line that tells the player what to do now: the objective that the battle leads him to.
+/// Shows the player's current objective.
 class UITaskEdit final : public UIBehaviourBase {
 public:
     INNER_ENUM(State, int32_t, Showing, Shown, Hiding, Hidden)
@@ -15,7 +15,7 @@ public:
 
     void OnInit() override;
     void Tick() override;
-    /// With a timer, the text has {0} for its seconds. An empty key hides the line.
+    /// With a timer, the text contains {0} for its seconds. An empty key hides the line.
     void ShowTaskMessage(const std::string& textKey, base::Ref<engine::Sprite> icon, base::Ptr<const ITimer> timer);
     void HideTaskPanel();
     RECORD(UITaskEdit)

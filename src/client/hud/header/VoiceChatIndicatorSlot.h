@@ -6,7 +6,7 @@
 #include "ui/panels/Panel.h"
 #include "ui/texts/ZRText.h"
 
-/// Shows one of the player's team while he speaks: see IBattleVoiceController. Without voice chat nobody does.
+/// Shows a member of the player's team while they speak: see IBattleVoiceController. Always hidden without voice chat.
 class VoiceChatIndicatorSlot final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -21,6 +21,6 @@ private:
 
     engine::Handle<UIAvatar> _avatar;
     engine::Handle<ZRText> _name;
-    base::Ptr<SessionInfoPlayer> m_participant; // none: nobody's
+    base::Ptr<SessionInfoPlayer> m_participant; // null: the slot is empty
     ViewSubscriptions m_participantSubscriptions;
 };

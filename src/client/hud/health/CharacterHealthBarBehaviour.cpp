@@ -66,7 +66,7 @@ void CharacterHealthBarBehaviour::LeaveEffects() {
     if (m_effectDisplay) m_effectDisplay->DeregisterCharacter();
 }
 
-// ---- Who it is
+// ---- Type
 
 HealthBarType CharacterHealthBarBehaviour::GetHealthBarType() const {
     const BattleSessionBase& session = *Main().Session();
@@ -96,7 +96,7 @@ void CharacterHealthBarBehaviour::UpdateHealthBarColor() {
     RemovePunchTime();
     if (!m_currentBarSettings) return;
     Renderer().Color = m_currentBarSettings->HealthBarColor();
-    const bool isPlayers = m_healthBarType == HealthBarType::LocalPlayer; // he looks for his own
+    const bool isPlayers = m_healthBarType == HealthBarType::LocalPlayer; // players look for their own bar
     for (const auto& part : GetObject().GetAllBelow<engine::Renderer>(engine::Inactive::Included))
         part->SortingOrder = isPlayers ? 1 : 0;
     if (m_backgroundProgressBar) m_backgroundProgressBar->UpdateWithoutDelay();
@@ -127,13 +127,13 @@ void CharacterHealthBarBehaviour::RemovePunchTime() {
     engine::Destroy(shown);
 }
 
-// ---- His health
+// ---- Health
 
 float CharacterHealthBarBehaviour::TotalHealth() const {
     return m_healthController->Calculator ? m_healthController->Calculator->TotalHealth() : 0;
 }
 
-/// The tutorial shows health alone, without what shields take.
+/// In the tutorial, the bar only shows the health, without shields.
 void CharacterHealthBarBehaviour::UpdateHealth() {
     const bool isTutorial =
         Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying) && m_character->ViewType != CharacterViewType::Berserk;
@@ -145,14 +145,14 @@ void CharacterHealthBarBehaviour::UpdateHealth() {
         if (bar) bar->SetValue(isTutorial || whole <= 0 ? 0 : m_character->Absorb / whole);
 }
 
-// ---- When it shows
+// ---- Visibility
 
 void CharacterHealthBarBehaviour::Tick() {
     GradientProgressBar::Tick();
     UpdateVisibility();
 }
 
-// Seconds that it stays shown or away, or it would flicker where fighters crowd.
+// Minimum seconds for which the bar stays shown or hidden; otherwise it would flicker in crowds.
 static constexpr float Steady = 0.4f;
 
 void CharacterHealthBarBehaviour::UpdateVisibility() {
@@ -166,7 +166,7 @@ void CharacterHealthBarBehaviour::UpdateVisibility() {
     GetObject().SetLocalScale(Vector3f{1, 1, 1} * (isOneOfMany && !m_character->IsLocalPlayer() ? 0.6f : 1));
 }
 
-/// None once his picture has gone.
+/// Null once the hero's renderer has been removed.
 static engine::Handle<CharacterRendererHuman> HeroInSight() {
     const auto& fighters = *CharactersRenderer::Instance();
     const engine::Handle<CharacterRendererHuman>& hero = fighters.PlayerRenderer();
@@ -176,8 +176,8 @@ static engine::Handle<CharacterRendererHuman> HeroInSight() {
 bool CharacterHealthBarBehaviour::IsPlayersTarget() const {
     return CharactersRenderer::Instance()->PlayersFoe() == m_characterRenderer.Get();
 }
-/// Whether he is one of those whose names and large bars would cover the player's fight, or the one in which his hero
-/// has fallen.
+/// True if the character is so close that its name and large bar would cover the player's fight, or the place where
+/// their hero has died.
 bool CharacterHealthBarBehaviour::IsInPlayersFight() const {
     constexpr float Around = 7; // metres
     const auto hero = HeroInSight();
@@ -198,7 +198,7 @@ bool CharacterHealthBarBehaviour::IsVisible() const {
            (!m_punchTimeBehaviour || m_punchTimeBehaviour->IsShowing() || IsPlayersTarget());
 }
 
-// ---- Where it shows
+// ---- Position
 
 Vector2f CharacterHealthBarBehaviour::Size() const {
     Vector2f size = m_barSize;
@@ -230,7 +230,7 @@ void CharacterHealthBarBehaviour::ShowParts() {
 }
 
 void CharacterHealthBarBehaviour::MoveTo(const engine::Rect& place, const engine::Camera& camera) {
-    constexpr float Speed = 16; // the share of the way in a second
+    constexpr float Speed = 16; // share of the distance per second
     m_timeAway = place.Size().Y > 0 ? m_timeAway - engine::Time::FrameTime() : Steady;
     ShowParts();
     const Vector3f position = GetObject().Position();
@@ -239,7 +239,7 @@ void CharacterHealthBarBehaviour::MoveTo(const engine::Rect& place, const engine
     m_lifted->SetLocalPosition({0, m_lift / GetObject().LocalScale().Y, 0});
 }
 
-/// No wall stands between it and the camera, or it has given way.
+/// True if no wall is between the bar and the camera, apart from hidden ones.
 bool CharacterHealthBarBehaviour::IsInSight() const {
     const CameraManager& cameras = *CameraManager::Instance();
     const auto camera = cameras.WatchingCamera();
@@ -250,7 +250,7 @@ bool CharacterHealthBarBehaviour::IsInSight() const {
                                                                               m_visibleWallsLayers);
 }
 
-/// What a fighter covers of the screen.
+/// The area of the screen that a character covers.
 static engine::Rect PlaceOfFighter(const engine::Camera& camera, Vector3f breast) {
     const Vector3f middle = camera.WorldToScreen(breast);
     const float metre = Vector3f::Distance(middle, camera.WorldToScreen(breast + camera.GetObject().Up()));
@@ -258,10 +258,10 @@ static engine::Rect PlaceOfFighter(const engine::Camera& camera, Vector3f breast
     return {{middle.X - half.X, middle.Y - half.Y}, {middle.X + half.X, middle.Y + half.Y}};
 }
 
-/// Whether the bar lies between the camera and whom that follows, where it would be large or hide him. The overview
-/// follows nobody: there it would hide the heroes whom the player can choose.
+/// True if the bar is between the camera and the followed character, where it would be large or hide the character. The
+/// overview camera follows no character: there the bar would hide the heroes that the player can choose.
 bool CharacterHealthBarBehaviour::IsBeforeFollowed(const CameraManager& cameras) const {
-    constexpr float Large = 8; // metres, and less
+    constexpr float Large = 8; // closer than this, in metres
     if (cameras.IsMain(CameraManager::CameraType::Spectator))
         return Vector3f::Distance(GetObject().Position(), cameras.MainCamera->GetObject().Position()) < Large;
     const auto& watched = cameras.MainCamera->Watched;

@@ -12,11 +12,11 @@
 
 class CameraManager;
 
-/// What a fighter is to the player.
+/// The relation of a character to the player.
 ENUM(HealthBarType, int32_t, Undefined, LocalPlayer, LocalPlayerAI, FriendlyPlayer, FriendlyPlayerAI, EnemyPlayer,
      EnemyPlayerAI, NPC)
 
-/// How the bars of one type look.
+/// The look of the bars of one type.
 class HealthBarSettings {
 public:
     using ShowingConditionType = PunchTimeBehaviour::ShowingConditionType;
@@ -36,20 +36,20 @@ private:
     float m_timeToHide = 5; // seconds
 };
 
-/// Whether what hangs over fighters and things is to be seen. Once the battle is decided only its outcome counts, and
-/// nothing covers the finishing move of the player's hero.
+/// True if the widgets above characters and objects are shown. Once the battle is decided, only its outcome is shown;
+/// and nothing covers the finishing move of the player's hero.
 bool ArePlatesShown();
 
-/// Over the head of a fighter: his health, what his shields still take, his name, and the effects on him.
+/// Above a character: its health and shields, its name, and its effects.
 class CharacterHealthBarBehaviour final : public ZR_Client::UI::Common::GradientProgressBar {
 public:
-    /// A switch of developers. It counts for bars that are made later.
+    /// A switch for developers. Applies to bars that are created later.
     static inline bool EnableHealthBar = true;
 
     void OnInit() override;
     void OnDeInit() override;
     void Tick() override;
-    /// Hangs it on him.
+    /// Attaches the bar to a character.
     void SetCharacter(engine::Handle<CharacterRenderer> renderer);
     const engine::Handle<engine::TextMesh>& NameText() const noexcept { return m_name; }
 
@@ -57,11 +57,11 @@ public:
 
     bool IsPlayersTarget() const;
 
-    /// What it covers of the screen where it hangs by itself.
+    /// The area of the screen that it covers at its original position.
     engine::Rect PlaceOn(const engine::Camera& camera) const;
-    /// Goes there, in its own time: as much higher as others need. Without a size it goes away.
+    /// Moves smoothly to the area, which is higher if other bars need space. Hides the bar if the area has no size.
     void MoveTo(const engine::Rect& place, const engine::Camera& camera);
-    /// Those that EnableHealthBar and the place allow.
+    /// Shows the parts that EnableHealthBar and the available space allow.
     void ShowParts();
     RECORD(CharacterHealthBarBehaviour)
 
@@ -83,23 +83,23 @@ private:
     Vector2f Size() const;
     static float PixelsPerUnit(const engine::Camera& camera, Vector3f position);
 
-    engine::Handle<ZR_Client::UI::Common::DelayedProgressBar> m_backgroundProgressBar; // follows it later
+    engine::Handle<ZR_Client::UI::Common::DelayedProgressBar> m_backgroundProgressBar; // follows with a delay
     engine::Handle<Bar> m_overhealthProgressBar, m_overhealthBackgroundProgressBar;
-    engine::LayerMask m_visibleWallsLayers; // what hides it
+    engine::LayerMask m_visibleWallsLayers; // layers of walls that hide it
     Vector3f m_headTagShift{0, 0.2f, 0};
     engine::Handle<engine::TextMesh> m_name;
     engine::Handle<BaseEffectsDisplay> m_effectDisplay;
     BXList<HealthBarSettings> m_settings;
     base::Ref<FontReplacementSettings> _premiumFontReplacementSettings;
-    engine::Handle<engine::SceneObject> m_lifted; // all of it
-    Vector2f m_barSize{1.2f, 0.2f};               // there, without the name
+    engine::Handle<engine::SceneObject> m_lifted; // parent of all its parts
+    Vector2f m_barSize{1.2f, 0.2f};               // in the scene, without the name
 
     base::Ptr<CharacterHuman> m_character;
     engine::Handle<CharacterRenderer> m_characterRenderer;
     base::Ptr<CharacterHealthController> m_healthController;
-    float m_lift = 0;        // at present
-    float m_timeAway = 0;    // until it comes back
-    float m_timeInSight = 0; // until it goes, once something hides it
+    float m_lift = 0;        // current vertical offset
+    float m_timeAway = 0;    // remaining seconds until it is shown again
+    float m_timeInSight = 0; // remaining seconds until it is hidden, once something covers it
     ::HealthBarType m_healthBarType{};
     const HealthBarSettings* m_currentBarSettings = nullptr;
     engine::Handle<PunchTimeBehaviour> m_punchTimeBehaviour;

@@ -14,7 +14,7 @@ DESCRIBE(ProgressbarHealthBehaviour, Base<UIProgressBarBehaviour>)
 DESCRIBE(ProgressbarSlowHealthBehavoiur, Base<UIProgressBarBehaviour>)
 DESCRIBE(CharacterNameBehaviour, Base<UIBehaviourBase>, m_name, m_level, m_levelIcon)
 
-// ---- Of those who have a health controller
+// ---- Objects with a health controller
 
 void HealthControllerBar::SetHealthController(base::Ptr<HealthController> controller) {
     m_healthSubscriptions.Clear();
@@ -62,7 +62,7 @@ void CharacterHealthControllerBar::UpdateProgress() {
     m_level->GetObject().SetActive(!isDead);
 }
 
-// ---- Of things
+// ---- Breakables
 
 void BreakableHealthBarBehaviour::OnInit() {
     UIProgressBarBehaviour::OnInit();
@@ -94,7 +94,7 @@ void CharacterNameBehaviour::SetCharacterInfo(const std::string& name, int32_t l
     m_levelIcon->Color = color;
 }
 
-/// Hidden, it stays so when the camera comes near.
+/// A hidden name isn't shown again when the camera comes closer.
 void CharacterNameBehaviour::SetActive(bool isActive) {
     GetObject().SetActive(isActive);
     for (const auto& shown :

@@ -8,10 +8,10 @@
 #include "ui/texts/SpriteText.h"
 #include "ui/texts/ZRText.h"
 
-/// Shows the health of whatever has one.
+/// Shows the health of an object that has a health controller.
 class HealthControllerBar : public ZR_Client::UI::Common::GradientProgressBar {
 public:
-    /// None: it is empty.
+    /// Null: the bar is empty.
     virtual void SetHealthController(base::Ptr<HealthController> controller);
     void OnDeInit() override;
     RECORD(HealthControllerBar)
@@ -23,7 +23,7 @@ private:
     ViewSubscriptions m_healthSubscriptions;
 };
 
-/// The health of one of the player's heroes, with his class and level while he lives.
+/// The health of one of the player's heroes, and the hero's class and level while alive.
 class CharacterHealthControllerBar final : public HealthControllerBar {
 public:
     void SetHealthController(base::Ptr<HealthController> controller) override;
@@ -39,7 +39,7 @@ private:
     engine::Handle<engine::SceneObject> m_deadIcon;
 };
 
-/// Over a barrel or a box: how much is left of it.
+/// Above a barrel or a box: its remaining durability.
 class BreakableHealthBarBehaviour final : public UIProgressBarBehaviour {
 public:
     void OnInit() override;
@@ -55,7 +55,7 @@ private:
     ViewSubscriptions m_hits;
 };
 
-/// The game has no such bar any more: a screen that still uses one is told so.
+/// A type of bar that no longer exists: logs an error if a screen still uses one.
 struct DeprecatedHealthBar : UIProgressBarBehaviour {
     void OnInit() override;
 };

@@ -10,10 +10,11 @@ void HealthChangePlate::OnInit() { m_currentlifeTime = m_lifeTime; }
 
 void HealthChangePlate::OnDeInit() { GetObject().SetParent(nullptr); }
 
-/// It is small and close to the eye, so that nothing hides it, and looks as if it stood over him: but never nearer than
-/// fighters usually are, where it would cover everything.
+/// The plate is small and close to the camera, so that nothing hides it. It looks as large as if it was above the
+/// character, but never larger than at the usual distance: otherwise it would cover the screen.
 static void TurnTo(const engine::SceneObject& eye, engine::SceneObject& plate) {
-    constexpr float FromEye = 1, Nearest = 5, Size = 1.25f; // metres; what it is larger than over him
+    constexpr float FromEye = 1, Nearest = 5, Size = 1.25f; // metres, and the scale compared to a plate above the
+                                                            // character
     plate.SetRotation(Quaternion::LookRotation(-eye.Forward()));
     if (!plate.Parent()) return;
     const Vector3f way = plate.Parent()->Position() - eye.Position();
@@ -22,7 +23,8 @@ static void TurnTo(const engine::SceneObject& eye, engine::SceneObject& plate) {
     plate.SetLocalScale(Vector3f(1, 1, 1) * (FromEye / std::max(way.magnitude(), Nearest) * Size));
 }
 
-/// Once he and the camera have moved: so close to the eye, a step of either would take it to somebody else.
+/// Called after the character and the camera have moved: this close to the camera, a step of either would take the
+/// plate to another character.
 void HealthChangePlate::OnLate() {
     const auto cameras = CameraManager::Instance();
     if (const auto camera = cameras ? cameras->WatchingCamera() : nullptr) TurnTo(camera->GetObject(), GetObject());
@@ -37,7 +39,7 @@ void HealthChangePlate::SetMessage(std::string text, const CharacterRenderer& ta
     label.SetText(std::move(text));
     engine::TextStyle style = label.Style();
     style.Color = color.value_or(style.Color);
-    style.Color.Opacity = 1; // the last one has faded
+    style.Color.Opacity = 1; // the previous text has faded out
     label.SetStyle(std::move(style));
     GetObject().SetParent(target.TagFlag, engine::Keep::LocalPlace);
     if (!m_animation) return;

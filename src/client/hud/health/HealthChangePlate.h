@@ -5,14 +5,14 @@
 #include "engine/text/TextMesh.h"
 #include "ui/panels/Panel.h"
 
-/// A number or word that rises over a fighter and fades. It goes by itself.
+/// A number or text that rises above a character and fades out. Removes itself.
 class HealthChangePlate final : public UIBehaviourBase {
 public:
     void OnInit() override;
     void OnDeInit() override;
     void Tick() override;
 
-    /// Without a colour it keeps its own. `animation` is a number among those that its template has.
+    /// Without a colour, keeps its own. `animation` is an index into the template's animations.
     void SetMessage(std::string text, const CharacterRenderer& target, int32_t animation = 0,
                     std::optional<engine::Color> color = {});
     void SetMessage(float healthChange, const CharacterRenderer& target, int32_t animation = 0,
@@ -27,7 +27,7 @@ private:
     engine::TextMesh& ShownLabel() const { return m_lossLabel && m_isLoss ? *m_lossLabel : *m_healthLabel; }
 
     engine::Handle<engine::TextMesh> m_healthLabel;
-    engine::Handle<engine::TextMesh> m_lossLabel; // shows what somebody loses, where that looks different
+    engine::Handle<engine::TextMesh> m_lossLabel; // shows losses, if those look different
     float m_lifeTime = 1, m_timeOnHide = 0.3f;    // seconds
     engine::Handle<engine::Animation> m_animation;
     float m_currentlifeTime = 1;

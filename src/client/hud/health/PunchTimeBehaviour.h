@@ -4,10 +4,10 @@
 #include "game/characters/Character.h"
 #include "ui/panels/Panel.h"
 
-/// Shows its object for a while after its character was hit.
+/// Shows its object for a while after its character has been hit.
 class PunchTimeBehaviour final : public UIBehaviourBase {
 public:
-    /// Whose hits count.
+    /// Which hits count.
     INNER_ENUM(ShowingConditionType, int32_t, Always, OnAnyCharacterPunch, OnLocalPlayerPunch, OnLocalPlayerOrAIPunch)
 
     void SetUp(ShowingConditionType showingCondition, Character& character, float timeToHide);

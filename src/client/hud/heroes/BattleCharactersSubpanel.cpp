@@ -29,7 +29,7 @@ static Drakar& Ship() {
         Profile::Instance().AuthenticationSettings.PlayerID);
 }
 
-// ---- All of them
+// ---- The list
 
 void BattleCharactersListSubpanel::OnInit() {
     m_itemPrototype = AssetProvider::Instance().LoadAsset<engine::SceneObject>(m_itemPath);
@@ -40,7 +40,7 @@ void BattleCharactersListSubpanel::OnInit() {
                        });
     ViewSubscriptions::Add(m_subscriptions, Ship().EventCharactersChanged, [this](Drakar&, DrakarCharacterState) {
         UpdateCounters();
-        for (const auto& item : m_items) item->RefreshCharacterState(); // whether others can come now
+        for (const auto& item : m_items) item->RefreshCharacterState(); // others may be available now
     });
     FollowPanel();
 }
@@ -74,7 +74,7 @@ void BattleCharactersListSubpanel::Refill() {
     ClearList();
     BXList<base::Ptr<DrakarCharacter>> heroes;
     for (const auto& hero : Ship().Characters) heroes.Add(hero.Get());
-    std::ranges::stable_sort(heroes, {}, [](const auto& hero) { // the strongest first, and the dead behind the others
+    std::ranges::stable_sort(heroes, {}, [](const auto& hero) { // strongest first, dead heroes last
         return std::tuple(hero->State() == DrakarCharacterState::Dead, -hero->Level(), -hero->Desc.Metascore);
     });
     m_scrollList->AddItems<BattleCharacterScrollItem>(*m_itemPrototype, heroes.Count(),

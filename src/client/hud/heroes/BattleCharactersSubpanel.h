@@ -7,11 +7,11 @@
 #include "game/battle/session/ObjectManager.h"
 #include "ui/navigation/GamepadSubpanelBehaviour.h"
 
-/// All heroes of the player's ship.
+/// All heroes in the player's ship.
 class BattleCharactersListSubpanel final : public UIBehaviourBase, public IBattleCharacterPanel {
 public:
     ActionNative<DrakarCharacter&> EventCharacterSelected;
-    base::Ptr<DrakarCharacter> LastSelectedCharacter; ///< to begin with, as long as the player has steered nobody
+    base::Ptr<DrakarCharacter> LastSelectedCharacter; ///< the initial selection until the player has controlled a hero
 
     void OnInit() override;
     void OnDeInit() override;
@@ -36,11 +36,11 @@ private:
     base::Ref<engine::SceneObject> m_itemPrototype;
     BXList<engine::Handle<BattleCharacterScrollItem>> m_items;
     engine::Handle<BattleCharacterScrollItem> m_lastSelectedItem;
-    int32_t m_lastLocalPlayerCharacterDBID = std::numeric_limits<int32_t>::min(); // whom he steered last; or nobody yet
+    int32_t m_lastLocalPlayerCharacterDBID = std::numeric_limits<int32_t>::min(); // controlled last; minimum: none
     ViewFollowed<CharacterHuman> m_characters;
 };
 
-/// The tab of the battle's menu about the player's heroes: on the left all of them, on the right one.
+/// The heroes tab of the battle's menu: all heroes on the left, and the selected one on the right.
 class BattleCharactersSubpanel final : public Subpanel, public IBattleCharactersSubpanel {
 public:
     void OnInit() override;
@@ -55,7 +55,7 @@ private:
     IBattleCharacterInfoPanel* ViewAt(int32_t index) const;
     void OnCharacterSelected(DrakarCharacter& character);
     void OnTabChanged(int32_t index);
-    /// Gamepads choose what it shows.
+    /// Lets gamepads control the contents of the tab.
     void FocusTab();
 
     engine::Handle<BattleCharactersListSubpanel> m_charactersListView;

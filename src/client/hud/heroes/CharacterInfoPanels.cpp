@@ -17,7 +17,7 @@ DESCRIBE(BattleCharacterStatsSubpanel, Base<CharacterListSubpanel>, m_nameItem, 
 DESCRIBE(BattleCharacterAbilitiesSubpanel, Base<CharacterListSubpanel>, m_abilityItem, m_abilitiesSeparatorItem,
          m_statsSeparatorItem)
 
-// ---- The hero himself
+// ---- The hero's model
 
 void BattleCharacter3dViewSubpanel::OnInit() {
     m_characterCameraComponent = engine::Instantiate(*m_characterCamera).Get<CameraVillageCharacter>();
@@ -102,7 +102,7 @@ void BattleCharacterStatsSubpanel::SetCharacter(DrakarCharacter& character) {
     AddGlyph(character);
 }
 
-/// The first that he has.
+/// Adds the first glyph that the hero has.
 void BattleCharacterStatsSubpanel::AddGlyph(const DrakarCharacter& character) {
     const auto has = [&](CharacterSlotType slot) {
         return BalanceManager::Instance().IsCharacterHasWeaponSlot(character.Type(), slot);

@@ -6,7 +6,7 @@
 #include "ui/lists/ZRScrollList.h"
 #include "ui/navigation/GamepadWidgets.h"
 
-/// A tab about one of the player's heroes.
+/// A panel with information about one of the player's heroes.
 struct IBattleCharacterInfoPanel {
     virtual ~IBattleCharacterInfoPanel() = default;
     virtual void SetCharacter(DrakarCharacter& character) = 0;
@@ -14,7 +14,7 @@ struct IBattleCharacterInfoPanel {
     virtual void Hide() = 0;
 };
 
-/// The hero himself, to be turned around.
+/// The hero's model, which the player can rotate.
 class BattleCharacter3dViewSubpanel final : public UIBehaviourBase,
                                             public IBattleCharacterInfoPanel,
                                             public ZR_Client::UI::Common::ICharacterRotate {
@@ -31,7 +31,7 @@ public:
 private:
     void ShowWhetherDead();
 
-    base::Ref<engine::SceneObject> m_characterCamera; // the template of the rig
+    base::Ref<engine::SceneObject> m_characterCamera; // the template of the camera
     engine::Handle<engine::SceneObject> m_deadCharacterBackground;
 
     engine::Handle<CameraVillageCharacter> m_characterCameraComponent;
@@ -41,7 +41,7 @@ private:
     ViewSubscriptions m_characterEvents;
 };
 
-/// A list about him.
+/// A list with information about the hero.
 class CharacterListSubpanel : public UIBehaviourBase, public IBattleCharacterInfoPanel {
 public:
     void Show() override { GetObject().SetActive(true); }

@@ -6,7 +6,7 @@
 #include "ui/lists/ZRScrollListItem.h"
 #include "ui/texts/ZRText.h"
 
-// What lists say about a hero: a row for each thing.
+// Rows of the lists about a hero.
 
 class BattleCharacterNameScrollItem final : public ZRScrollListItem {
 public:
@@ -37,14 +37,14 @@ private:
     engine::Handle<ZRText> m_name, m_description;
 };
 
-/// Something that a hero can do.
+/// An ability of a hero.
 class BattleCharacterAbilityBaseBehaviour : public ZRScrollListItem {
 public:
     void SetCharacterEffectType(CharacterEffectType type);
     RECORD(BattleCharacterAbilityBaseBehaviour)
 
 protected:
-    /// The same, and its description has the effect's figures.
+    /// Also fills in the effect's values in the description.
     void SetEffect(const ZR_Core::EffectBalanceDesc& effect, CharacterEffectType type);
 
 private:
@@ -58,7 +58,7 @@ public:
 
 private:
     engine::Handle<engine::Image> m_icon;
-    engine::Handle<engine::SceneObject> m_secondAbilitySprite; // may be missing
+    engine::Handle<engine::SceneObject> m_secondAbilitySprite; // may be null
 };
 
 class BattleCharacterPassiveAbilityScrollItem final : public BattleCharacterAbilityBaseBehaviour {

@@ -19,7 +19,7 @@ DESCRIBE(HitImmuneCanBlockBehaviour, Base<UIBehaviourBase>, m_hitImmuneCanBlockC
 
 static bool IsFighting() { return IsBattlable(Main().Session()->SessionState()); }
 
-/// As if the clip had just been played.
+/// Shows the final pose of the clip.
 static void ShowEnd(const engine::Handle<engine::Animation>& animation, const std::string& clip) {
     if (!animation || !animation->Play(clip)) return;
     animation->State(clip)->SetNormalizedTime(1);
@@ -74,12 +74,12 @@ void SetStateBehaviour::OnDragActive(bool isActive) {
     CameraManager::Instance()->EnableInput(!isActive);
 }
 
-/// The button looks at once as after a press.
+/// Shows the final pose of a press at once.
 void SetStateBehaviour::ShowPressedEnd() {
     if (m_hero.Get()) ShowEnd(m_animation, m_downAnimationClipName);
 }
 
-/// Only who carries a torch can throw it, or drop it.
+/// Only characters with a torch can throw or drop it.
 void SetStateBehaviour::UpdateDropFire(const CharacterHuman& hero) {
     if (m_action != CharacterAction::DropFire && m_action != CharacterAction::ThrowingAutomatic) return;
     const auto weapon = hero.MainWeapon();
@@ -87,7 +87,7 @@ void SetStateBehaviour::UpdateDropFire(const CharacterHuman& hero) {
     ShowPressedEnd();
 }
 
-// ---- What comes and goes
+// ---- Buttons that appear and disappear
 
 void AnimatedButtonContent::OnInit() {
     m_animation = GetObject().Get<engine::Animation>();
@@ -109,7 +109,7 @@ void AnimatedButtonContent::PlayClick() const {
     if (m_flareAnimation) m_flareAnimation->Play();
 }
 
-// ---- The light of the block button
+// ---- The highlight of the block button
 
 void HitImmuneCanBlockBehaviour::OnInit() {
     m_effect.Init();

@@ -7,7 +7,7 @@
 
 class InputController;
 
-/// A press is one action of the player's hero. Some last until the release.
+/// A button for one action of the player's hero. Some actions last until it is released.
 class SetStateBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -16,7 +16,7 @@ public:
 
     void OnDown();
     void OnRelease();
-    /// Developers move the buttons about.
+    /// Developers can move the buttons.
     void OnDragActive(bool isActive);
     RECORD(SetStateBehaviour)
 
@@ -30,24 +30,24 @@ private:
     CharacterAction m_action{};
     engine::Handle<TouchControl> m_clickControl, m_dragControl;
     std::string m_downAnimationClipName, m_releaseAnimationClipName;
-    engine::Handle<TouchControl> _dependingControl; // keeps the action alive while it is pressed
+    engine::Handle<TouchControl> _dependingControl; // the action continues while this control is pressed
 
     engine::Handle<engine::Animation> m_animation;
     base::Ptr<InputController> m_inputController;
     bool m_dragActive = false;
-    bool m_needApplyState = false; // pressed before the fight
+    bool m_needApplyState = false; // pressed before the fight began
     bool m_playedDownAnimtion = false;
     PlayersHero m_hero;
 };
 
-/// A button that is there only in some situations. It has a movement with which it comes, and one for a push.
+/// A button that is only shown in some situations. Has an animation for its appearance, and one for a press.
 class AnimatedButtonContent : public UIBehaviourBase {
 public:
     static constexpr const char* AppearAnimationName = "hud_button_appear";
     static constexpr const char* ClickAnimationName = "hud_button_standart_push";
 
     void OnInit() override;
-    /// Shows or hides it at once, without its movement.
+    /// Shows or hides the button at once, without an animation.
     void SetActiveState(bool isActive);
     virtual void OnClick() = 0;
     RECORD(AnimatedButtonContent)
@@ -55,14 +55,14 @@ public:
 protected:
     void OnAppearStart() override { Play(AppearAnimationName); }
     void Play(const char* animation) const;
-    /// The push, and light that bursts from it: the click was heard.
+    /// Plays the animation of a press with a burst of light, to confirm the click.
     void PlayClick() const;
 
 private:
     engine::Handle<engine::Animation> m_animation, m_flareAnimation;
 };
 
-/// Lights up the block button while a blow that has stunned the hero can still be blocked.
+/// Highlights the block button while a hit that has stunned the hero can still be blocked.
 class HitImmuneCanBlockBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;

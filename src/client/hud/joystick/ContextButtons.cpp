@@ -29,7 +29,7 @@ DESCRIBE(ButtonActionBehaviour, Base<UIBehaviourBase>, m_interactLootButton, m_r
          m_interactKeygateButton, m_interactFireplaceButton, m_interactGrailButton, m_throwFireInDrakarButton,
          m_interactThorHammerButton, m_words)
 
-// ---- Things
+// ---- Objects
 
 void InteractWithObjectBehaviour::OnClick() {
     if (!m_interactivObjectRenderer || !m_interactivObjectRenderer->SceneObject()) return;
@@ -91,14 +91,14 @@ void TwoStateInteractWithObjectBehaviour::OnClick() {
     if (m_stateIsActive) InteractWithObjectBehaviour::OnClick();
 }
 
-// ---- Houses
+// ---- Buildings
 
 void RobBuildingBehaviour::OnClick() {
     PlayClick();
     if (m_doorRenderer) PlayersInput().SetRobbing(*m_doorRenderer);
 }
 
-// ---- What is shown
+// ---- Labels and zones
 
 void ButtonActionBehaviour::OnInit() {
     m_inputController = &PlayersInput();
@@ -143,14 +143,14 @@ void ButtonActionBehaviour::Tick() {
     UpdateWords();
 }
 
-/// In a fight the lit button is enough: words would hide who strikes at him.
+/// In a fight, the highlighted button is enough: labels would hide attackers.
 void ButtonActionBehaviour::UpdateWords() {
-    constexpr float Calm = 1; // seconds, or they would come and go with each step
+    constexpr float Calm = 1; // seconds without enemies; otherwise the labels would flicker with each step
     m_sinceFoe = SeesFoeNear(*m_player) ? 0 : m_sinceFoe + engine::Time::FrameTime();
     for (const auto& word : m_words) word->SetActive(m_sinceFoe >= Calm);
 }
 
-/// Nobody leaves a zone through its border when he is put elsewhere.
+/// A hero who is moved to another place doesn't leave the zones through their borders.
 void ButtonActionBehaviour::ForgetZonesLeftBehind() {
     const Vector3f place = m_player->Position();
     constexpr float Range = InteractivObjectRenderer::MaxInteractionTriggerRange;
@@ -161,7 +161,7 @@ void ButtonActionBehaviour::ForgetZonesLeftBehind() {
     for (const auto& zone : _collidersToRemove) m_playerRenderer->InteractiveColliders.Remove(zone);
 }
 
-// ---- Fire for a ship
+// ---- Throwing a torch into a ship
 
 void ButtonActionBehaviour::UpdateThrowFire() {
     const bool hasTorch = m_player->CharacterArmingType() == CharacterHuman::ArmingType::Torch;
@@ -169,7 +169,7 @@ void ButtonActionBehaviour::UpdateThrowFire() {
         m_throwFireInDrakarButton->SetActiveState(hasTorch);
     if (!hasTorch) return;
     const float radius = m_player->CharacterController->radius();
-    const auto rank = [&](const DrakarRenderer& ship) { // one that burns already needs no other torch
+    const auto rank = [&](const DrakarRenderer& ship) { // a burning ship needs no more torches
         return std::pair(ship.Drakar()->HealthController->IsBleeding(),
                          (ship.GetObject().Position() - m_player->Position()).sqrMagnitude());
     };
@@ -185,7 +185,7 @@ void ButtonActionBehaviour::UpdateThrowFire() {
     m_throwFireInDrakarButton->SetState(bool(chosen));
 }
 
-// ---- What he stands at
+// ---- Objects in reach
 
 ButtonActionBehaviour::Content ButtonActionBehaviour::Choose() {
     if (const auto door = FindDoor()) {
@@ -221,7 +221,7 @@ engine::Handle<DoorRenderer> ButtonActionBehaviour::FindDoor() const {
     return nullptr;
 }
 
-/// Some kinds go before others, however near these are.
+/// Some types take precedence, regardless of the distance.
 engine::Handle<InteractivObjectRenderer> ButtonActionBehaviour::FindObject() const {
     const auto weapon = m_player->MainWeapon();
     for (const InteractiveType type : {InteractiveType::Keygate, InteractiveType::Grail, InteractiveType::ThorHammer,
@@ -247,7 +247,7 @@ engine::Handle<InteractivObjectRenderer> ButtonActionBehaviour::FindNearest(Inte
     return nearest;
 }
 
-/// With a torch the hero lights a fireplace, and without he takes fire from one that burns.
+/// With a torch, the hero lights a fireplace; without one, the hero takes a torch from a burning fireplace.
 engine::Handle<InteractivObjectRenderer> ButtonActionBehaviour::FindFireplace() const {
     engine::Handle<InteractivObjectRenderer> first;
     bool isAnyBurning = false;

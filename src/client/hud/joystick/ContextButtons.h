@@ -11,7 +11,7 @@
 
 class CharacterRendererHuman;
 
-/// Sends the player's hero to a thing, which he uses then.
+/// Sends the player's hero to an object to use it.
 class InteractWithObjectBehaviour : public AnimatedButtonContent {
 public:
     void OnClick() override;
@@ -20,14 +20,14 @@ public:
     RECORD(InteractWithObjectBehaviour)
 
 protected:
-    engine::Handle<BX::Core::Engine::UILegacy::UIProgressBarBase> m_interactionProgressBar; // full: not now
+    engine::Handle<BX::Core::Engine::UILegacy::UIProgressBarBase> m_interactionProgressBar; // full: not available now
     engine::Handle<RendererITarget> m_interactivObjectRenderer;
 
 private:
     bool m_canBeginInteraction = false;
 };
 
-/// The same for things that need a while until they can be used again.
+/// For objects that can't be used again for a while.
 class InteractWithObjectCooldownBehaviour final : public InteractWithObjectBehaviour {
 public:
     void Tick() override;
@@ -38,10 +38,10 @@ private:
     const ZR_Core::Interactive::IInteractivObjectCooldown* CooldownObject() const;
 
     engine::Handle<UITimerBehaviour> m_timer;
-    engine::Handle<engine::SceneObject> m_wait; // why he can't use it yet
+    engine::Handle<engine::SceneObject> m_wait; // shows why the hero can't use the object yet
 };
 
-/// The same, and grey while there is nothing in reach.
+/// Greyed out while no object is in reach.
 class TwoStateInteractWithObjectBehaviour final : public InteractWithObjectBehaviour {
 public:
     void OnInit() override;
@@ -53,11 +53,11 @@ private:
     void PaintState() const;
 
     BXList<engine::Handle<engine::Image>> m_spritesForDesaturate;
-    engine::Handle<engine::SceneObject> m_word; // what it does, where he can do it
+    engine::Handle<engine::SceneObject> m_word; // the label of the action, shown while it is possible
     bool m_stateIsActive = false;
 };
 
-/// Sends him to rob a house.
+/// Sends the hero to rob a building.
 class RobBuildingBehaviour final : public AnimatedButtonContent {
 public:
     void OnClick() override;
@@ -68,8 +68,8 @@ private:
     engine::Handle<DoorRenderer> m_doorRenderer;
 };
 
-/// Shows the one button that belongs to what the player's hero stands at: a house, a gate, a fire, or something to
-/// take. Who carries a torch has one more, to throw it into a ship.
+/// Shows the button for what the player's hero stands next to: a building, a gate, a fire, or an object to pick up.
+/// With a torch, there is another button to throw it into a ship.
 class ButtonActionBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -98,13 +98,13 @@ private:
         m_interactFireplaceButton, m_interactGrailButton, m_interactThorHammerButton;
     engine::Handle<RobBuildingBehaviour> m_robBuildingButton;
     engine::Handle<TwoStateInteractWithObjectBehaviour> m_throwFireInDrakarButton;
-    BXList<engine::Handle<engine::SceneObject>> m_words; // what the buttons do
-    float m_sinceFoe = 0;                                // seconds since one was near
+    BXList<engine::Handle<engine::SceneObject>> m_words; // labels of the buttons
+    float m_sinceFoe = 0;                                // seconds since an enemy was near
 
     base::Ptr<InputController> m_inputController;
     base::Ptr<CharacterHuman> m_player;
     engine::Handle<CharacterRendererHuman> m_playerRenderer;
-    Content m_currentItem;                                       // beside that for ships
-    BXList<engine::Handle<engine::Collider>> _collidersToRemove; // keeps its memory
+    Content m_currentItem;                                       // except for the button for ships
+    BXList<engine::Handle<engine::Collider>> _collidersToRemove; // kept to reuse its memory
     ViewSubscriptions m_playerEvents;
 };

@@ -3,24 +3,24 @@
 #include "core/collections/BXList.h"
 #include "engine/scene/Component.h"
 
-/// Tells how to steer, until the player has done it for a moment.
+/// A hint about the controls, shown until the player has used them for a moment.
 class ControlHint : public engine::Component {
 public:
     RECORD(ControlHint)
 
 protected:
-    /// Whether he does it now.
+    /// True while the player uses the controls.
     virtual bool IsDone() const;
 
 private:
     void OnFrame() override;
 
-    BXList<std::string> _inputs; // any of them
+    BXList<std::string> _inputs; // any of them counts
     float _seconds = 0.7f;
     float m_done = 0;
 };
 
-/// The same for aiming: a press that finds nobody has taught him nothing.
+/// For aiming: a press without a target doesn't count.
 class AimHint final : public ControlHint {
 public:
     RECORD(AimHint)

@@ -30,7 +30,7 @@ void InputableButtonAlternativeLockable::StopReaction(JoystickInputController& c
     m_reactionSubscriptions.Clear();
 }
 
-/// A press that ended during the lock ends with it.
+/// A press that ended during the lock is released with it.
 void InputableButtonAlternativeLockable::Change(bool& lock, bool isLocked) {
     const bool couldReact = IsCanReact();
     lock = isLocked;

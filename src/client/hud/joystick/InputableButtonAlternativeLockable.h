@@ -4,7 +4,7 @@
 
 namespace ZR_Client::UI::Common {
 
-/// A button of the battle, which doesn't react while keys mean something else.
+/// A button of the battle that is disabled while its key has another function.
 class InputableButtonAlternativeLockable final : public InputableButton {
 public:
     bool IsCanReact() const override {
@@ -20,7 +20,7 @@ private:
     void OnAISelectionChanged(bool isEnabled) { Change(m_isAISelectionEnabled, isEnabled); }
     void Change(bool& lock, bool isLocked);
 
-    bool m_lockedByAISelection = false; // also while the battle lets the gamepad choose targets
+    bool m_lockedByAISelection = false; // also while the gamepad selects targets
     bool m_isAlternativeEnabled = false, m_isAISelectionEnabled = false;
     Subscriptions m_reactionSubscriptions;
 };

@@ -94,7 +94,7 @@ void JoystickPanel::Show() {
     m_registered.emplace(*this);
 }
 
-/// The player's hero may have fallen while the menu lay over the battle.
+/// The player's hero may have died while the menu covered the battle.
 void JoystickPanel::ShowFinish() {
     ZRPanel::ShowFinish();
     OfferHeroes();
@@ -153,7 +153,7 @@ void JoystickPanel::FollowHero(CharacterHuman& hero, ViewSubscriptions& to) {
     RefreshControlsState();
 }
 
-/// There is nothing to press for who is inside a house.
+/// False while the hero is inside a building, where no control works.
 bool JoystickPanel::IsHeroFree() const {
     const auto hero = m_player.Get();
     return hero && !hero->Dead() && !hero->Locomotion().ModeNormal->StateBetweenRobbingStartAndHouseLeave();
@@ -164,7 +164,7 @@ void JoystickPanel::LeaveHero(CharacterHuman& hero) {
     RefreshControlsState();
 }
 
-// ---- What the lines say
+// ---- Messages
 
 void JoystickPanel::RefreshControlsState() {
     m_isChoosing = false;
@@ -180,7 +180,7 @@ void JoystickPanel::RefreshControlsState() {
         return HideLine(*m_infoLabelSmall);
     case BattleSessionState::BattleFinishing:
     case BattleSessionState::BattleFinished:
-        GetObject().Get<engine::CanvasGroup>()->Opacity = 0; // only the outcome is seen now
+        GetObject().Get<engine::CanvasGroup>()->Opacity = 0; // only the outcome is visible now
         HideCharactersChoiceList();
         m_hudDisableDummy->SetActive(false);
         for (const auto& line : {m_infoLabelLarge, m_infoLabelSmall, m_infoLabelDomination}) HideLine(*line);
@@ -202,7 +202,7 @@ void JoystickPanel::ShowWithoutHero() {
     if (!m_playerSpawnedAtLeastOnce) {
         HideLine(*m_infoLabelLarge);
         TellWhomToChoose();
-    } else if (m_lastPlayerIsDead) { // or he is about to get another body
+    } else if (m_lastPlayerIsDead) { // or the player is about to get another hero
         ShowLine(*m_infoLabelLarge, "lbl_you_are_dead");
         m_infoLabelLarge->SetStyleColor(m_deadLabelColor);
         if (PlayersHero::AreAllDead(Session().AccountID()))
@@ -212,7 +212,7 @@ void JoystickPanel::ShowWithoutHero() {
     }
 }
 
-/// Tells where the list opens that the player has closed. Nobody is asked to choose before there is one.
+/// Says where to open the list that the player has closed. Not shown before there is a list.
 void JoystickPanel::TellWhomToChoose() {
     m_isChoosing = true;
     const auto isComing = [](const auto& slot) { return slot->IsReserved(); };
@@ -236,7 +236,7 @@ void JoystickPanel::OnTick() {
 
 void JoystickPanel::ShowTimeToStart(float milliseconds) {
     m_infoLabelLarge->SetStyleColor(m_largeLabelColor);
-    const bool isHeldBack = Main().BattleController()->CurrBattleTime() < 0; // by a lesson, as long as that takes
+    const bool isHeldBack = Main().BattleController()->CurrBattleTime() < 0; // by a lesson, for as long as it takes
     m_infoLabelLarge->SetText(
         isHeldBack ? ""
                    : StringExt::SetMessageArgs(StringExt::Translate("lbl_battle_starts_within_waiting_screen"),
@@ -251,7 +251,7 @@ void JoystickPanel::ShowDomination() {
     if (!isShown) return;
     const bool isOwn = IsLocalTeam(domination->Team);
     std::string format = StringExt::Translate(isOwn ? "lbl_domination_ally_format" : "lbl_domination_enemy_format");
-    if (domination->IsContested) { // it pulses
+    if (domination->IsContested) { // the line pulses
         const double phase = std::fmod(engine::Time::Game(), 2.0);
         const auto opacity = uint32_t(std::nearbyint((phase < 1 ? phase : 2 - phase) * 255));
         constexpr std::string_view Orange = "color=orange";
@@ -293,7 +293,7 @@ static bool IsAnyHeroComing() {
                        [](const auto& hero) { return hero->State() == DrakarCharacterState::PreparingToSpawn; });
 }
 
-/// Whoever comes alone gets the first key. So the player finds his hero there after each fall.
+/// A hero who joins alone gets the first key, so the player always finds them there after dying.
 void JoystickPanel::ShowChoiceList(int32_t place) {
     auto* slot = m_characterSlots.Find([place](const auto& one) { return one->Index() == place; });
     if (!slot || (*slot)->ChoiceListShown()) return;
@@ -330,7 +330,7 @@ void JoystickPanel::OfferHeroes() {
         ShowChoiceList(respawn.GetFreeRespawnSlot(account));
 }
 
-/// A list that is open stays: the player may be about to choose from it.
+/// Keeps an open list: the player may be about to choose from it.
 void JoystickPanel::OnRespawnTimerFinished(int32_t slot) {
     if (IsAppeared(State()) && CanForceChoiceList() && !LocalInfo().CharacterValid() && !IsChoiceListShown())
         ShowChoiceList(slot);

@@ -7,13 +7,14 @@
 #include "ui/places/ScenePlaces.h"
 #include "ui/screens/ZRPanel.h"
 
-/// The player's controls in a battle. It tells him what he waits for, and lets him choose a hero when he has none.
+/// The player's controls in a battle. Shows what the player is waiting for, and lets them choose a hero if they have
+/// none.
 class JoystickPanel final : public ZRPanel, public IKeyIconReceiver {
 public:
-    /// The panel may open a list of heroes by itself. The tutorial switches it off.
+    /// If true, the panel can open a list of heroes by itself. The tutorial disables this.
     bool EnableForceShowCharacterChoiceList = true;
 
-    /// None while the battle's menu is there.
+    /// Null while the battle's menu is shown.
     static JoystickPanel* Current();
 
     void OnInit() override;
@@ -27,9 +28,9 @@ public:
     void ApplyControlType(InputType controlType);
     void EnableRespawnControls();
     void HideCharactersChoiceList();
-    /// Closes the list that a player has opened while he fights. False when there is none.
+    /// Closes a list that the player has opened during a fight. Returns false if there is none.
     bool LeaveChoice();
-    /// Opens the list once none of the player's heroes fights any more.
+    /// Opens the list if none of the player's heroes is fighting any more.
     void OfferHeroes();
     void EnableKeyIcon(engine::SceneObject& flyingIcon) override;
     void OnMiniMapClick();
@@ -46,7 +47,7 @@ private:
     bool IsHeroFree() const;
     void OnKeyIconArrived(engine::Handle<engine::SceneObject> icon);
 
-    // What the lines say.
+    // Messages.
     void ShowWaiting(BattleSessionState state);
     void ShowWithoutHero();
     void TellWhomToChoose();
@@ -63,12 +64,12 @@ private:
 
     engine::Handle<engine::SceneObject> m_go; // the floating stick
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_joystickRect;
-    engine::Handle<engine::SceneObject> m_hudDisableDummy; // what only a hero can use
-    engine::Handle<engine::SceneObject> m_joystickDummy;   // what only some control types have
+    engine::Handle<engine::SceneObject> m_hudDisableDummy; // the controls that need a hero
+    engine::Handle<engine::SceneObject> m_joystickDummy;   // the controls that only exist for some control types
     engine::Handle<ZRText> m_infoLabelDomination, m_infoLabelLarge, m_infoLabelSmall;
     engine::Color m_deadLabelColor{1, 0, 0, 1};
     float m_timeBeforeBattleStartToShowCharacterChoiceList = 10;           // seconds
-    BXList<engine::Handle<BattleCharacterSlotBehaviour>> m_characterSlots; // as they stand there
+    BXList<engine::Handle<BattleCharacterSlotBehaviour>> m_characterSlots; // in their order on the screen
     engine::Handle<UIBattlePlayerAIModeHint> m_characterAISelectorHint;
     engine::Handle<KeyBehaviour> m_keyBehaviour;
     engine::Handle<ZR_Client::UI::SmoothObjectMover> m_keyIconMover;

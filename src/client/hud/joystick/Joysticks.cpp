@@ -23,7 +23,7 @@ bool IsBattleOn() { return IsBattlable(Main().Session()->SessionState()); }
 
 }
 
-// ---- A thumb
+// ---- The thumb
 
 void JoystickThumb::PlaceAt(Vector3f position) {
     GetObject().SetPosition({position.X, position.Y, GetObject().Position().Z});
@@ -121,7 +121,7 @@ void JoystickThumbDragBehaviour::Tick() {
     if (m_down && Stick().IsActive()) Steer();
 }
 
-/// With the thumb in the middle of the stick the hero runs straight ahead.
+/// If the thumb is in the middle of the stick, the hero runs straight ahead.
 void JoystickThumbDragBehaviour::Steer() {
     const auto camera = Cameras().WatchingCamera();
     if (!camera) return;
@@ -175,12 +175,12 @@ void JoystickThumbDragBehaviour::OnApplicationFocus(bool hasFocus) {
     Stick().SetActive(false);
 }
 
-/// The player's hero runs on after the attack that he broke off.
+/// The player's hero keeps running after an attack that was broken off.
 void JoystickThumbDragBehaviour::OnBreakAttackOnMovementAttempt(bool isBreaking) {
     if (!isBreaking && m_inputController->IgnoreTouchesByStick) SetMove(m_lastDirection.X, m_lastDirection.Z, true);
 }
 
-// ---- A stick that only tells
+// ---- A stick that only reports its position
 
 void CameraJoysctick::EventControlDown() {
     JoystickThumb::EventControlDown();
@@ -208,7 +208,7 @@ void CameraJoysctick::EventControlRelease() {
     m_down = false;
 }
 
-// ---- Buttons that hold a finger
+// ---- Buttons that reserve a finger
 
 void CameraLockBehaviour::OnInit() {
     Cameras().CameraLockers.Add({this, this});

@@ -8,8 +8,7 @@
 
 class InputController;
 
-/// The thumb of a stick on the screen. It goes with the finger, but no farther than to the rim. Its parent is the
-/// stick's base.
+/// The thumb of an on-screen stick. Follows the finger, but only up to the rim. Its parent is the base of the stick.
 class JoystickThumb : public UIDragBehaviour {
 public:
     RECORD(JoystickThumb)
@@ -19,27 +18,27 @@ protected:
 
     engine::SceneObject& Stick() const { return *GetObject().Parent(); }
     void BeginTravel();
-    /// False when the finger has stayed where it was.
+    /// Returns false if the finger hasn't moved.
     bool Follow(bool isKeptOnRim);
     void ReturnToTouchPoint() { PlaceAt(m_touchPoint); }
-    /// The way from the middle, to the right as X and up as Z; 1 is the rim.
+    /// The offset from the middle, to the right as X and up as Z; 1 is the rim.
     Vector3f Offset() const;
     bool IsInBlindSpot() const;
 
-    bool m_down = false; // a finger holds it
+    bool m_down = false; // a finger is holding it
 
 private:
     void PlaceAt(Vector3f position);
     float Radius() const { return m_radiusJoystick * Stick().LocalScale().X; }
 
-    float m_radiusJoystick = 0.5f, m_radiusBlindSpot = 0.5f; // in the world, while the stick has its own size
+    float m_radiusJoystick = 0.5f, m_radiusBlindSpot = 0.5f; // in world units, at the original size of the stick
     Vector3f m_touchPoint;
 };
 
-/// Steers the player's hero. Up on the screen is where the battle's camera looks.
+/// Controls the player's hero. Up on the screen is the direction in which the battle's camera looks.
 class JoystickThumbDragBehaviour final : public JoystickThumb {
 public:
-    bool ControlWasDownByHoverIn = false; ///< the finger slid onto it
+    bool ControlWasDownByHoverIn = false; ///< the finger slid onto the stick
 
     void OnInit() override;
     void OnDeInit() override;
@@ -50,7 +49,7 @@ public:
     void EventControlRelease() override;
     void OnMove() override;
 
-    /// Along X and Z of the world. Before the fight it waits for the beginning.
+    /// Moves along X and Z of the world. Before the fight, the input is stored until it begins.
     void SetMove(float x, float y, bool forcedUpdate);
     void EndDrag();
     void CancelDrag();
@@ -66,10 +65,10 @@ private:
     base::Ptr<InputController> m_inputController;
     int32_t m_fingerId = NoFinger;
     Vector3f m_lastDirection;
-    std::optional<Vector2f> m_lastInputForApply; // waits for the fight
+    std::optional<Vector2f> m_lastInputForApply; // the stored input from before the fight
 };
 
-/// Tells where its thumb is.
+/// Only reports the position of its thumb.
 class CameraJoysctick final : public JoystickThumb {
 public:
     ActionNative<float, float> EventJoystickMoved; ///< to the right and up; 1 is the rim

@@ -35,9 +35,10 @@ DESCRIBE(GlyphBehaviour, Base<UIBehaviourBase>, m_timer, m_timerProgressBar, m_g
 namespace {
 
 constexpr float CountdownInterval = 0.5f;    // seconds
-constexpr float WordTime = 3, WordRest = 10; // seconds that a word is shown, and that presses don't bring it back then
+constexpr float WordTime = 3, WordRest = 10; // seconds for which a label is shown, and after which presses can show it
+                                             // again
 
-/// What keeps him from using any power; none when nothing does.
+/// The effect that prevents the hero from using abilities, or null.
 const CharacterEffect* SilenceOf(const CharacterHuman& hero) {
     for (const auto& effect : hero.CharacterEffects)
         if (const auto* silence = effect->As<ICharacterEffectSilence>(); silence && silence->IsActive())
@@ -45,7 +46,7 @@ const CharacterEffect* SilenceOf(const CharacterHuman& hero) {
     return nullptr;
 }
 
-/// Says what it is called, and what it does.
+/// Shows the name and the description.
 void Explain(const engine::Handle<ZRText>& name, const engine::Handle<ZRText>& about, const std::string& power,
              const std::string& deed) {
     if (!name || !about) return;
@@ -80,7 +81,7 @@ void Pulsation::Paint() const {
     for (const auto& picture : Pictures) picture->Color = color;
 }
 
-// ---- A power
+// ---- The base of all ability buttons
 
 void PowerButton::OnInit() {
     AnimatedButtonContent::OnInit();
@@ -102,7 +103,7 @@ void PowerButton::FollowHero(CharacterHuman& hero, ViewSubscriptions& to) {
     Explain(m_name, m_about, TextProvider::Get(m_power->EffectType()), About());
     const auto updateContent = [this, &hero] {
         const auto weapon = hero.MainWeapon();
-        SetActiveState(weapon && !weapon->IsTorch()); // fire needs his whole attention
+        SetActiveState(weapon && !weapon->IsTorch()); // a torch needs the hero's full attention
     };
     to.Add(hero.EventAttachWeapon, [updateContent](CharacterHuman&, Weapon&, bool) { updateContent(); });
     to.Add(hero.EventSilenceStateChanged, [this] { UpdateCountdown(); });
@@ -245,7 +246,7 @@ void FatalityBehaviour::ShowState(ActivationFailReason reasons) {
     if (isReady && !m_isExplained) ExplainOnce();
 }
 
-/// Once and for all, as soon as the player can read it.
+/// Explains the fatality once and for all, as soon as the player has time to read it.
 void FatalityBehaviour::ExplainOnce() {
     if (SeesFoeNear(*Hero())) return;
     m_isExplained = true;
@@ -253,7 +254,7 @@ void FatalityBehaviour::ExplainOnce() {
     if (prefs.GetInt(ExplainedPref, 0) == 1) return;
     prefs.SetInt(ExplainedPref, 1);
     prefs.Save();
-    ShowWord(2 * WordTime); // he has never read it
+    ShowWord(2 * WordTime); // the player reads it for the first time
 }
 
 // ---- A glyph
@@ -298,7 +299,7 @@ void GlyphBehaviour::OnPlayerRemoved(SessionInfoPlayer& player) {
     if (player.AccountID == Session().AccountID()) UnsetGlyph();
 }
 
-/// Whoever watches a replay has chosen another player.
+/// The viewer of a replay has selected another player.
 void GlyphBehaviour::OnLocalSessionInfoChanged() {
     m_hero.Stop();
     FollowHero();

@@ -8,24 +8,24 @@
 #include "ui/bars/UIProgressBarBase.h"
 #include "ui/timers/UIFormattableTimerBehaviour.h"
 
-/// Pictures that shine up and fade again and again: a press would help the player now.
+/// Images that pulse because a press would help the player now.
 class Pulsation {
 public:
-    BXList<engine::Handle<engine::Image>> Pictures; ///< none: nothing pulses
+    BXList<engine::Handle<engine::Image>> Pictures; ///< empty: nothing pulses
 
-    /// Nothing happens when it is so already, unless it is forced.
+    /// Does nothing if the state doesn't change, unless `isForced`.
     void Activate(bool isOn, bool isForced);
-    /// `period`: seconds from one end of the colours to the other.
+    /// `period`: seconds between the two colours.
     void Tick(float period);
 
 private:
     void Paint() const;
 
     bool m_isOn = false, m_isRising = true;
-    float m_place = 0; // among the colours
+    float m_place = 0; // position between the two colours
 };
 
-/// A button for a power of the player's hero. A shade and a countdown tell when he can use it again.
+/// A button for an ability of the player's hero. A shade and a countdown show when it can be used again.
 class PowerButton : public AnimatedButtonContent {
 public:
     static constexpr const char* RefusalAnimationName = "hud_button_ability_not_active";
@@ -39,14 +39,14 @@ public:
     RECORD(PowerButton)
 
 protected:
-    /// None: he has no such power, and the button doesn't show.
+    /// Null if the hero has no such ability; the button is hidden then.
     virtual base::Ptr<ZR_Core::AbilitySlot> PowerOf(CharacterHuman& hero) const = 0;
-    /// Begins with OnActivated and UpdateCountdown.
+    /// Overrides start with OnActivated and UpdateCountdown.
     virtual void Follow(ZR_Core::AbilitySlot& power, ViewSubscriptions& to) = 0;
     virtual float Cooldown() const = 0; ///< seconds
-    /// False when he can't.
+    /// Returns false if it can't be used.
     virtual bool Use(InputController& input) = 0;
-    virtual std::string About() const; ///< what it does
+    virtual std::string About() const; ///< the description
 
     void OnActivated();
     virtual void UpdateCountdown();
@@ -65,20 +65,21 @@ private:
     float ShadeFor(ActivationFailReason reasons) const;
     void ShowCountdown(float seconds);
 
-    engine::Handle<BX::Core::Engine::UILegacy::UIProgressBarBase> m_cooldownProgressBar; // 1: all in the shade
+    engine::Handle<BX::Core::Engine::UILegacy::UIProgressBarBase> m_cooldownProgressBar; // 1: completely shaded
     engine::Handle<engine::StateMachine> m_cooldownTimerAnimator;
     engine::Handle<engine::Image> m_pulsationFrame;
     float m_pulsationPeriod = 1;
-    engine::Handle<engine::SceneObject> m_word; // for who presses it too early; may be missing
-    engine::Handle<ZRText> m_name, m_about;     // for who asks what it does
+    engine::Handle<engine::SceneObject> m_word; // shown if the button is pressed too early; may be null
+    engine::Handle<ZRText> m_name, m_about;     // shown to players who ask for an explanation
 
     base::Ptr<ZR_Core::AbilitySlot> m_power;
     PlayersHero m_hero;
     Pulsation m_pulsation;
-    float m_wordTime = -std::numeric_limits<float>::infinity(); // seconds that it is still shown; below 0: since then
+    float m_wordTime = -std::numeric_limits<float>::infinity(); // remaining seconds for which it is shown; negative:
+                                                                // seconds since then
 };
 
-/// One of his abilities.
+/// One of the hero's abilities.
 class AbilityBehaviour final : public PowerButton {
 public:
     RECORD(AbilityBehaviour)
@@ -109,11 +110,11 @@ private:
     void ShowState(ActivationFailReason reasons) override;
     void ExplainOnce();
 
-    engine::Handle<engine::SceneObject> m_activeDummy; // shown while he can use it
+    engine::Handle<engine::SceneObject> m_activeDummy; // shown while it can be used
     bool m_isExplained = false;
 };
 
-/// A spell of the player's locket, until its last charge is used.
+/// A glyph of the player's locket, shown until its last charge is used.
 class GlyphBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -136,7 +137,7 @@ private:
     void ShowCount();
     void Refresh();
 
-    static constexpr float m_updateTimer = 0.1f; // seconds between two looks at its state
+    static constexpr float m_updateTimer = 0.1f; // seconds between two updates
 
     engine::Handle<UITimerBehaviour> m_timer;
     engine::Handle<BX::Core::Engine::UILegacy::UIProgressBarBase> m_timerProgressBar;

@@ -23,7 +23,7 @@ static void SetActive(const engine::Handle<engine::SceneObject>& object, bool is
     if (object) object->SetActive(isActive);
 }
 
-/// Nobody else can come: the player and all his companions fight.
+/// True if no other hero can join: the player and all companions are fighting.
 static bool IsPartyComplete() {
     const SessionInfoPlayer& player = LocalInfo();
     const auto fights = [](const SessionInfo& info) {
@@ -81,7 +81,7 @@ void BattleCharacterScrollItem::SetCharacter(DrakarCharacter& character) {
     RefreshCharacterState();
 }
 
-/// The second of a class looks the other way.
+/// The second hero of a class faces the other way.
 void BattleCharacterScrollItem::ShowLooks() {
     const CharacterViewType type = m_character->Type();
     const std::string face = FaceOf(LocalInfo().AccountID, m_character->DBID(), type);
@@ -101,7 +101,7 @@ void BattleCharacterScrollItem::RefreshCharacterState() {
     m_respawnTimerValue = session.RespawnController()->GetMinRemainingRespawnTimerTime(session.AccountID());
 }
 
-// ---- Which one the player looks at
+// ---- Selection
 
 void BattleCharacterScrollItem::SetKey(int32_t number) {
     for (int32_t i = 0; i < m_keys.Count(); i++) m_keys[i]->SetActive(i == number);

@@ -27,14 +27,14 @@ public:
     void OnDeInit() override;
     void Tick() override;
 
-    /// None until it is somebody's.
+    /// Null until a hero is assigned.
     const base::Ptr<DrakarCharacter>& Desc() const noexcept { return m_character; }
     void SetCharacter(DrakarCharacter& character);
     void RefreshCharacterState();
-    /// Which tells of clicks.
+    /// It is notified of clicks.
     void SetScrollItemsContainer(base::Ptr<IBattleCharacterPanel> panel) { m_scrollItemsContainer = panel; }
 
-    /// The key that chooses him, counted from 0. Later ones have none.
+    /// Shows the key that selects the hero, counted from 0. Heroes after the last key have none.
     void SetKey(int32_t number);
     void SetFirstSelection();
     void SetSecondSelection();
@@ -46,9 +46,9 @@ private:
     void ShowLooks();
 
     engine::Handle<engine::Image> m_characterIcon;
-    bool m_isFigure = false; // the icon shows him from head to foot
+    bool m_isFigure = false; // the icon shows the whole body
     engine::Handle<ZRText> m_name, m_type, m_level;
-    engine::Handle<ZRText> m_abilities; // may be missing
+    engine::Handle<ZRText> m_abilities; // may be null
     engine::Handle<engine::Image> m_levelIcon;
     engine::Handle<engine::SceneObject> m_firstSelection, m_secondSelection;
     engine::Handle<engine::SceneObject> m_deadIcon, m_deadFrame, m_inGameIcon;
@@ -57,6 +57,6 @@ private:
 
     base::Ptr<DrakarCharacter> m_character;
     base::Ptr<IBattleCharacterPanel> m_scrollItemsContainer;
-    float m_respawnTimerValue = 0; // seconds of a countdown that is still to begin; 0: none
+    float m_respawnTimerValue = 0; // seconds of a countdown that hasn't started yet; 0: none
     ViewSubscriptions m_characterEvents;
 };

@@ -25,7 +25,7 @@ ChangeSoulController& Souls() { return *Main().BattleController()->ChangeSoulCon
 
 }
 
-// ---- Life
+// ---- Lifetime
 
 void BattleCharacterSlotBehaviour::OnInit() {
     m_currentCharacterAIModeIcon->GetObject().SetActive(false);
@@ -68,7 +68,7 @@ void BattleCharacterSlotBehaviour::Follow() {
     on(Session().EventLocalSessionInfoChanged, [this] {
         if (IsShow(Panel()->State())) TakeCharacterOfSlot();
     });
-    TakeCharacterOfSlot(); // it can be seen before the panel has fully appeared
+    TakeCharacterOfSlot(); // the slot can be visible before the panel has fully appeared
 }
 
 void BattleCharacterSlotBehaviour::OnDeInit() {
@@ -87,7 +87,7 @@ void BattleCharacterSlotBehaviour::Tick() {
     if (m_longPressTimeLeft <= 0) OnRelease();
 }
 
-// ---- Who holds it
+// ---- The hero in the slot
 
 void BattleCharacterSlotBehaviour::OnCharacterRegistered(CharacterHuman& character) {
     if (character.AccountID() != LocalInfo().AccountID) return;
@@ -125,7 +125,7 @@ void BattleCharacterSlotBehaviour::OnCharacterLost() {
     UpdateBackgroundIcon();
 }
 
-// ---- What it tells
+// ---- State
 
 float BattleCharacterSlotBehaviour::RemainingRespawnTime() const {
     return Session().RespawnController()->GetRemainingRespawnTime(LocalInfo().AccountID, m_respawnSlotIndex);
@@ -183,7 +183,7 @@ void BattleCharacterSlotBehaviour::UpdateAliveCharacterEffect() {
         effect.TryPlayEffect();
 }
 
-/// A tap would help the player now.
+/// True if a tap would help the player now.
 bool BattleCharacterSlotBehaviour::IsAvailable() const {
     if (!m_isEffectEnabledExternal || Main().IsReplay()) return false;
     if (!m_character) return CanSendHero();
@@ -213,15 +213,15 @@ void BattleCharacterSlotBehaviour::ShowCountdown(float seconds, float total) {
     if (seconds > 0 && std::exchange(m_currentTimerValue, whole) != whole) m_timerLabel->SetText(base::ToText(whole));
 }
 
-// ---- Fingers
+// ---- Input
 
-/// In replays there is nobody to send.
+/// In replays, no heroes can be sent.
 void BattleCharacterSlotBehaviour::OnDown() {
     m_isDown = !Main().IsReplay();
     m_longPressTimeLeft = m_longPressTime;
 }
 
-/// Called when a finger lets go, or as soon as a press is a long one.
+/// Called when the finger is lifted, or as soon as it has been pressed for a long time.
 void BattleCharacterSlotBehaviour::OnRelease() {
     if (!std::exchange(m_isDown, false)) return;
     const bool isLong = std::exchange(m_longPressTimeLeft, 0.0f) <= 0;
@@ -254,7 +254,7 @@ void BattleCharacterSlotBehaviour::SelectPlayerAIMode(CompanionMode mode) {
     m_aiModeSelector->HideSelection(false);
 }
 
-// ---- What opens over it
+// ---- The list of heroes and the mode selector
 
 void BattleCharacterSlotBehaviour::ForceShowCharacterChoiceList() { m_aiChoiceBehaviour->OfferChoiceList(); }
 void BattleCharacterSlotBehaviour::ForceHideSelectors() {
@@ -262,7 +262,7 @@ void BattleCharacterSlotBehaviour::ForceHideSelectors() {
     m_aiModeSelector->HideSelection(true);
 }
 void BattleCharacterSlotBehaviour::OnSelectorShowBegin(bool isModeSelector) {
-    if (!isModeSelector) m_aiModeSelector->HideSelection(true); // they lie in one place
+    if (!isModeSelector) m_aiModeSelector->HideSelection(true); // they use the same area
     UpdateAliveCharacterEffect();
     EventCharacterChoiceListShowBegin.SafeInvoke(*this, isModeSelector);
     if (isModeSelector) UIBattlePlayerAIModeHint::ConfirmHint();

@@ -7,14 +7,14 @@
 #include "client/hud/lineup/UIBattlePlayerAIModeSelector.h"
 #include "core/events/ViewSubscriptions.h"
 
-/// A place in the player's lineup. It shows the hero who holds it. A tap makes the player that hero, or lets him send
-/// somebody into an empty place; a long press lets him say how his companion fights.
+/// A slot of the player's lineup. Shows the hero in it. A tap switches to that hero, or lets the player send a hero
+/// into an empty slot; a long press lets them choose how a companion fights.
 class BattleCharacterSlotBehaviour final : public UIBehaviourBase {
 public:
-    // True for the selector of modes, and not for the list of heroes.
+    // The flag is true for the mode selector, and false for the list of heroes.
     ActionNative<BattleCharacterSlotBehaviour&, bool> EventCharacterChoiceListShowBegin;
     ActionNative<BattleCharacterSlotBehaviour&, bool> EventCharacterChoiceListHideEnded;
-    ActionNative<BattleCharacterSlotBehaviour&> EventCharacterSet; ///< somebody
+    ActionNative<BattleCharacterSlotBehaviour&> EventCharacterSet; ///< a hero was assigned
 
     bool CanUsePlayerAIModes = false;
 
@@ -22,17 +22,17 @@ public:
     void OnDeInit() override;
     void Tick() override;
 
-    /// Alive, or none.
+    /// A living hero, or null.
     const base::Ptr<CharacterHuman>& Character() const noexcept { return m_character; }
     void SetCharacter(base::Ptr<CharacterHuman> character);
     int32_t Index() const noexcept { return m_respawnSlotIndex; }
     void ChangePlaces(BattleCharacterSlotBehaviour& other);
-    /// Somebody is on his way.
+    /// True if a hero is on the way.
     bool IsReserved() const;
-    /// A tap opens the list of those who wait.
+    /// True if a tap opens the list of waiting heroes.
     bool CanSendHero() const;
 
-    // ---- Fingers
+    // ---- Input
 
     void OnDown();
     void OnRelease();
@@ -40,7 +40,7 @@ public:
     void SelectPlayerAIModePassive() { SelectPlayerAIMode(CompanionMode::Passive); }
     void SelectPlayerAIModeDefensive() { SelectPlayerAIMode(CompanionMode::Defensive); }
 
-    // ---- What opens over it
+    // ---- The list of heroes and the mode selector
 
     bool ChoiceListShown() const { return m_aiChoiceBehaviour->ChoiceListShown(); }
     bool ModeSelectorShown() const { return m_aiModeSelector->IsSelectorShown(); }
@@ -49,11 +49,11 @@ public:
     void ForceHideSelectors();
     void EnableRespawnControls() { m_aiChoiceBehaviour->EnableRespawnControls(); }
 
-    // ---- Looks
+    // ---- Appearance
 
     void UpdatePlayerAIModeIcon();
     void UpdateAliveCharacterEffect();
-    /// The tutorial switches it off. It tells that the player can use the place now.
+    /// The effect shows that the player can use the slot now. The tutorial can disable it.
     bool IsEffectEnabledExternal() const noexcept { return m_isEffectEnabledExternal; }
     void SetIsEffectEnabledExternal(bool isEnabled);
     RECORD(BattleCharacterSlotBehaviour)
@@ -79,25 +79,26 @@ private:
         EventCharacterChoiceListHideEnded.SafeInvoke(*this, isModeSelector);
     }
 
-    // By designers:
+    // Set by designers:
     int32_t m_respawnSlotIndex = 0;
     engine::Handle<CharacterHealthControllerBar> m_healthControllerBar;
     engine::Handle<UIBattleAIChoiceBehaviour> m_aiChoiceBehaviour;
     engine::Handle<UIBattlePlayerAIModeSelector> m_aiModeSelector;
     engine::Handle<engine::Image> m_currentCharacterAIModeIcon, m_backgroundIcon;
-    engine::Handle<engine::SceneObject> m_key; // a press on the player's own hero does nothing, so he shows none
+    engine::Handle<engine::SceneObject> m_key; // hidden for the hero that the player controls, since pressing it does
+                                               // nothing
     engine::Handle<ZRText> m_timerLabel;
     engine::Handle<BX::Core::Engine::UILegacy::UIProgressBarBase> m_timerProgressBar;
     base::Ref<engine::Sprite> m_playerHealthBarSprite, m_aiHealthBarSprite;
     base::Ref<engine::Sprite> m_deadStateSprite, m_aliveStateSprite;
     engine::Handle<engine::Animation> m_animation;
-    std::string m_playerAnim, m_aiAnim; // clips: the player is this hero, or not
+    std::string m_playerAnim, m_aiAnim; // clips for the hero that the player controls, and for the others
     float m_longPressTime = 1;          // seconds
     GraphicEffect m_aliveCharactersAvailableEffect;
     BXList<UIBattlePlayerAIModeIconEntry> _playerAIModeIconEntries;
 
     base::Ptr<CharacterHuman> m_character;
-    bool m_isActive = false; // the player has that many places
+    bool m_isActive = false; // the player has this slot
     bool m_isEffectEnabledExternal = true;
     bool m_aliveEffectUpdatedOnRespawnTimerExpiration = false;
     bool m_isDown = false;

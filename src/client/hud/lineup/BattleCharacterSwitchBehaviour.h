@@ -5,7 +5,7 @@
 #include "game/characters/CharacterHuman.h"
 #include "ui/panels/Panel.h"
 
-/// Makes the player one of his companions. When his hero has fallen, that happens by itself.
+/// Switches the player to one of their companions. Happens automatically when their hero has died.
 class BattleCharacterSwitchBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -18,11 +18,11 @@ private:
     base::Ptr<ZR_Core::SessionInfoAI> FindCandidate() const;
     void SwitchTo(ZR_Core::SessionInfoAI& companion);
 
-    // In seconds: in which he sees his hero fall, and in which a request is answered.
+    // In seconds: how long the player sees their hero fall, and how long a request may take.
     static constexpr float FallTime = 1.2f, AnswerTime = 1;
 
-    base::Ptr<ZR_Core::SessionInfoPlayer> _sessionInfo;  // none in replays
-    BXList<base::Ptr<CharacterHuman>> _activeCharacters; // of the player, as they came
-    float m_timeToSwitch = 0;                            // by itself
+    base::Ptr<ZR_Core::SessionInfoPlayer> _sessionInfo;  // null in replays
+    BXList<base::Ptr<CharacterHuman>> _activeCharacters; // the player's characters, in the order in which they joined
+    float m_timeToSwitch = 0;                            // until the automatic switch
     ViewFollowed<CharacterHuman> m_characters;
 };

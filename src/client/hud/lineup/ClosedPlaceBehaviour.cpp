@@ -10,13 +10,13 @@
 #include "ui/panels/Panel.h"
 #include "ui/texts/ZRText.h"
 
-/// Where others have their second hero: while a new player chooses his one, it tells when he gets another.
+/// Fills the position of the second hero while a new player chooses their only one, and says when they get another.
 class ClosedPlaceBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override {
         const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
         const int64_t battles = Main().Session()->LocalPlayerGameplayInfo().PlayerTotalBattles;
-        // Who isn't new any more has one hero where another player is.
+        // Experienced players also have a single slot if another player takes the second one.
         const bool isClosed =
             !Main().IsReplay() && LocalInfo().CharacterSlotCount() < 2 && balance.ShouldUseSingleCharacterSlot(battles);
         GetObject().SetActive(isClosed && PlayersInput().AISelection());

@@ -4,8 +4,8 @@
 #include "engine/animation/Animation.h"
 #include "ui/navigation/GamepadPanelBehaviour.h"
 
-/// Something over a slot of the lineup that the player chooses from. It comes at once, and goes at once or after a
-/// moment. He can't steer meanwhile.
+/// A popup over a slot of the lineup from which the player selects something. It opens at once, and closes at once or
+/// after a moment. While it is open, the player can't control their hero.
 class SlotPopUp : public ZR_Client::UI::Common::GamepadBase {
 public:
     void OnInit() override;
@@ -17,18 +17,18 @@ protected:
     INNER_ENUM(State, int32_t, Shown, Hidden, Hiding)
 
     bool IsShown() const noexcept { return m_state == State::Shown; }
-    /// Nothing when it is shown already.
+    /// Does nothing if it is already shown.
     void Show(engine::Animation* animation, const base::Ref<engine::AnimationClip>& opening, SoundItem& sound);
     void Hide(bool isImmediate);
 
     virtual void OnShowBegin() = 0;
-    virtual void OnHiding() {} // still to be seen
+    virtual void OnHiding() {} // it is still visible
     virtual void OnHideEnded() = 0;
 
 private:
     void FinishHide();
 
-    static inline const SlotPopUp* m_lastShown = nullptr; // that opened: others may still be going
+    static inline const SlotPopUp* m_lastShown = nullptr; // the last one that opened: others may still be closing
 
     float _hideTime = 0.1f; // seconds
     State m_state = State::Hidden;

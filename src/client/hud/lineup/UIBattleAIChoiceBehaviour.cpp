@@ -56,7 +56,7 @@ void UIBattleAIChoiceBehaviour::EnableRespawnControls() {
     for (const auto& item : m_items) enable(*item);
 }
 
-// ---- Who is in it
+// ---- Contents
 
 bool CharacterComparer::operator()(const base::Ptr<DrakarCharacter>& a, const base::Ptr<DrakarCharacter>& b) const {
     const auto rank = [](const DrakarCharacter& character) {
@@ -102,7 +102,7 @@ void UIBattleAIChoiceBehaviour::Refill() {
                                                       });
 }
 
-/// The rows stay; others may stand in them now.
+/// The rows stay, but may show other heroes.
 void UIBattleAIChoiceBehaviour::OnCharactersChanged(Drakar&, DrakarCharacterState state) {
     if (state == DrakarCharacterState::PreparingToSpawn || state == DrakarCharacterState::InBattle)
         return HideChoiceList(false);

@@ -4,18 +4,18 @@
 #include "client/hud/lineup/SlotPopUp.h"
 #include "ui/lists/UIScrollList.h"
 
-/// Heroes who can come stand first, then the strongest.
+/// Sorts available heroes first, then by strength.
 struct CharacterComparer {
     bool operator()(const base::Ptr<DrakarCharacter>& a, const base::Ptr<DrakarCharacter>& b) const;
 };
 
-/// Over a slot of the lineup: the heroes who wait in the ship, for the player to send one. They stand there from head
-/// to foot, unless one of his fights: then they are a low row, or he wouldn't see who strikes him.
+/// Over a slot of the lineup: the waiting heroes in the ship, from which the player sends one. They are shown in full
+/// size, unless one of the player's heroes is fighting: then they are in a low row, so that attackers stay visible.
 class UIBattleAIChoiceBehaviour final : public SlotPopUp, public IBattleCharacterPanel {
 public:
     using SorterType = std::function<void(BXList<base::Ptr<DrakarCharacter>>&)>;
 
-    // Raised for the list, always with false: those of the selector of modes say true.
+    // Raised for the list of heroes, always with false. The events of the mode selector pass true.
     ActionNative<bool> EventAIChoiceListShowBegin, EventAIChoiceLisHideEnded;
     ActionNative<DrakarCharacter&> EventCharacterSelected;
     SorterType Sorter;
@@ -26,11 +26,12 @@ public:
 
     bool ChoiceListShown() const noexcept { return IsShown(); }
     void ShowChoiceList() { Show(m_scrollListAnimation.Get(), m_scrollListOpeningAnimation, m_showChoiceListSound); }
-    /// The player hasn't asked for it and may strike right now: what he presses counts once he has seen it.
+    /// Opens the list without the player's request. Since they may be attacking right now, it ignores input for a
+    /// moment.
     void OfferChoiceList();
     void HideChoiceList(bool isImmediate) { Hide(isImmediate); }
     void ForceHideList() { HideChoiceList(true); }
-    /// Called after the tutorial has switched them off.
+    /// Called after the tutorial has disabled them.
     void EnableRespawnControls();
     void SetDefaultSorter();
     void SetCustomSorter(SorterType sorter) { Sorter = std::move(sorter); }
@@ -54,8 +55,9 @@ private:
     base::Ref<engine::AnimationClip> m_scrollListOpeningAnimation;
     engine::Handle<BX::Core::Engine::UILegacy::UIScrollList> m_scrollList;
     std::string m_itemPath, m_itemPathInFight;
-    engine::Handle<engine::SceneObject> m_titleInFight; // else the middle of the screen tells what to do
-    float m_timeToSee = 0.8f;                           // seconds
+    engine::Handle<engine::SceneObject> m_titleInFight; // otherwise the text in the middle of the screen says what to
+                                                        // do
+    float m_timeToSee = 0.8f;                           // seconds for which input is ignored
     engine::Handle<ZRText> m_charactersCount;
     SoundItem m_showChoiceListSound;
 

@@ -5,7 +5,7 @@
 #include "engine/ui/Image.h"
 #include "game/battle/BattleKinds.h"
 
-/// One of the ways in which a companion can fight.
+/// One of the modes in which a companion can fight.
 class UIBattlePlayerAIModeItem final : public engine::Component {
 public:
     CompanionMode Mode() const noexcept { return _mode; }
@@ -17,20 +17,20 @@ private:
     engine::Handle<engine::Image> _selectionFrame;
 };
 
-/// The picture of such a way.
+/// The icon of a mode.
 struct UIBattlePlayerAIModeIconEntry {
     CompanionMode _mode{};
     base::Ref<engine::Sprite> _sprite;
     RECORD(UIBattlePlayerAIModeIconEntry)
 };
 
-/// Over a slot of the lineup: lets the player say how his companion fights.
+/// Over a slot of the lineup: lets the player choose how a companion fights.
 class UIBattlePlayerAIModeSelector final : public SlotPopUp {
 public:
-    // Raised for the selector, always with true: those of the list of heroes say false.
+    // Raised for the mode selector, always with true. The events of the list of heroes pass false.
     ActionNative<bool> EventModeSelectorShowBegin, EventModeSelectorHideEnded;
 
-    /// True in battles against others, but not for new players.
+    /// True in battles against other players, but not for new players.
     static bool IsAvailable();
     bool IsSelectorShown() const noexcept { return IsShown(); }
     void ShowSelection(CompanionMode mode);

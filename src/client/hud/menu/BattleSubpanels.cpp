@@ -35,13 +35,13 @@ namespace {
 bool IsAnyFinish() { return ::IsAnyFinish(Session().SessionState()); }
 bool IsAllCharactersDead() { return PlayersHero::AreAllDead(LocalInfo().AccountID); }
 ZR_Core::Team::TeamPlayerInfo& TeamPlayer() { return *Session().GetPlayerTeam().Players[LocalInfo().AccountID]; }
-/// What closes the menu.
+/// The label of the key that closes the menu.
 std::string WayBack() {
     const CursorController& cursor = CursorController::Instance();
     if (!cursor.IsKeyboardGamepadPresent()) return StringExt::Translate("lbl_tap_on_score");
     return cursor.IsGamepadPresent() ? "B" : "Escape";
 }
-/// The one that plays a hero of that id.
+/// The companion that plays the hero with this id.
 base::Ptr<SessionInfoAI> CompanionOf(int32_t characterId) {
     for (const auto& companion : LocalInfo().AIs()) {
         const auto character =
@@ -52,13 +52,13 @@ base::Ptr<SessionInfoAI> CompanionOf(int32_t characterId) {
 }
 }
 
-// ---- How it comes and goes
+// ---- Opening and closing
 
-/// Once in a battle the menu comes by itself, and lets the player see first what has happened.
+/// When the menu opens by itself, which it does once in a battle, it lets the player see first what has happened.
 void BattleSubpanels::CreateShowAsyncWaiters() {
     UIFrontend* frontend = Frontend();
     if (!frontend) return;
-    frontend->ReleaseBlock(); // what has opened it closes it, too
+    frontend->ReleaseBlock(); // what opened the menu also closes it
     if (frontend->BattleSubpanelsSubpanelShownWithDelay) return;
     const float delay = IsAnyFinish()           ? m_appearDelayOnBattleEnd
                         : IsAllCharactersDead() ? m_appearDelayOnAllCharactersDead
@@ -71,14 +71,14 @@ void BattleSubpanels::CreateShowAsyncWaiters() {
 void BattleSubpanels::Show() {
     SubpanelContainer::Show();
     if (const auto input = MainManager::Instance()->InputController()) input->SetBattleSubpanelsVisible(true);
-    m_toggleButtonsDummy->SetActive(false); // buttons elsewhere lead to each tab
+    m_toggleButtonsDummy->SetActive(false); // buttons elsewhere open each tab
     m_surrenderButtonRenderers = m_surrenderButton->GetAllBelow<engine::Image>(engine::Inactive::Included);
     FollowBattle();
     SelectOwnHero();
     RefreshAll();
 }
 
-/// As long as the player hasn't chosen another one, the way back leads to the hero that he has.
+/// Unless the player has selected another hero, closing the menu returns to the current one.
 void BattleSubpanels::SelectOwnHero() {
     const auto player = Session().GetLocalPlayer();
     const auto ship = Session().BattleController->DrakarManager->GetCharacterDrakar(LocalInfo().AccountID);
@@ -137,7 +137,7 @@ void BattleSubpanels::OnTabSelected(int32_t index) {
     RefreshControlStates(true);
 }
 
-/// A list in a tab is one item of the menu, for players with a gamepad.
+/// For gamepads, a list in a tab is a single item of the menu.
 void BattleSubpanels::InitSubpanel(Subpanel& subpanel) {
     SubpanelContainer::InitSubpanel(subpanel);
     m_frames.Follow(subpanel);
@@ -147,7 +147,7 @@ void BattleSubpanels::DeInitSubpanel(Subpanel& subpanel) {
     SubpanelContainer::DeInitSubpanel(subpanel);
 }
 
-// ---- What it offers
+// ---- State of the buttons
 
 void BattleSubpanels::RefreshAll() {
     RefreshControlStates(true);
@@ -173,7 +173,7 @@ void BattleSubpanels::RefreshControlStates(bool showInfo) {
         StringExt::Translate(TeamPlayer().IsSurrendered ? "lbl_decline_surrender" : "lbl_accept_surrender"));
 }
 
-/// Who presses it without a look neither surrenders nor leaves his team.
+/// The item that is selected first: an accidental press must neither surrender nor leave the team.
 engine::Handle<engine::SceneObject> BattleSubpanels::StartForGamepad() const {
     if (Session().SessionState() == BattleSessionState::BattleFinished) return m_returnToVillageButton;
     return IsAllCharactersDead() ? m_charactersButton : engine::Handle(m_toBattleButton->GetObject());
@@ -204,8 +204,8 @@ void BattleSubpanels::RefreshToBattleButtonState() {
     if (isShown) m_toBattleButton->SetActive(CanGoToBattle());
 }
 
-/// Whether the player can fight as the chosen hero: that one comes, or a companion has him, or the player is him
-/// already.
+/// True if the player can fight as the selected hero: it can join, a companion is playing it, or the player already
+/// controls it.
 bool BattleSubpanels::CanGoToBattle() const {
     if (!m_selectedCharacter) return false;
     const auto player = Session().GetLocalPlayer();
@@ -254,7 +254,7 @@ void BattleSubpanels::RefreshInfoAreaState() {
         m_infoArea->Hide();
 }
 
-// ---- What happens meanwhile
+// ---- Events
 
 void BattleSubpanels::OnSessionStateChanged(BattleSessionState state) {
     if (state == BattleSessionState::BattleFinished && CurrentSubpanel(*m_holder) != m_statisticsSubpanel)

@@ -10,19 +10,19 @@
 #include "ui/toggles/UIButtonTwoState.h"
 #include "ui/toggles/UIToggleBehaviour.h"
 
-/// The tab of the menu where the player looks at his heroes and chooses one.
+/// The tab of the menu where the player looks at their heroes and selects one.
 struct IBattleCharactersSubpanel {
     virtual ~IBattleCharactersSubpanel() = default;
     ActionNative<DrakarCharacter&> EventCharacterSelected;
 };
 
-/// The menu of a battle, over the player's controls: the statistics, his heroes and the map, and the buttons that lead
-/// back into the fight or out of it. It opens by itself when there is nothing left to control.
+/// The menu of a battle, over the player's controls: the statistics, the heroes and the map, and the buttons that lead
+/// back into the fight or out of the battle. Opens by itself when the player has nothing left to control.
 class BattleSubpanels final : public SubpanelContainer {
 public:
     static constexpr int32_t StatisticsTabIndex = 0, CharactersTabIndex = 1, MapTabIndex = 2;
 
-    // The shoulder buttons of a gamepad.
+    // Raised by the shoulder buttons of a gamepad.
     ActionNative<GamepadPanelBehaviour&> EventLBClick, EventRBClick;
 
     void OnTick() override;
@@ -35,7 +35,7 @@ public:
     bool IsMapShown() const { return m_toggleGroup->SelectedIndex() == MapTabIndex; }
     void SpawnCharacterFromGamepad() { OnToBattleButtonClick(); }
     const engine::Handle<GamepadPanelBehaviour>& Gamepad() const noexcept { return m_gamepad; }
-    /// Pictures that lose their colours while the player can't surrender.
+    /// Images that are greyed out while the player can't surrender.
     const BXList<engine::Handle<engine::Image>>& SurrenderButtonRenderers() const noexcept {
         return m_surrenderButtonRenderers;
     }
@@ -72,23 +72,23 @@ private:
     void OnCharacterSelected(DrakarCharacter& character);
     void OnCharacterDead(Character& character, const PunchInfo& punch);
 
-    // By designers:
+    // Set by designers:
     engine::Handle<GamepadPanelBehaviour> m_gamepad;
     engine::Handle<engine::SceneObject> m_toggleButtonsDummy; // the tabs themselves
     engine::Handle<UIToggleGroupBehaviour> m_toggleGroup;
-    engine::Handle<engine::SceneObject> m_holder; // of the tab that is shown
-    engine::Handle<Subpanel> m_battleCharactersSubpanel, m_statisticsSubpanel, m_miniMapSubpanel; // some may be missing
+    engine::Handle<engine::SceneObject> m_holder; // the parent of the current tab
+    engine::Handle<Subpanel> m_battleCharactersSubpanel, m_statisticsSubpanel, m_miniMapSubpanel; // may be null
     engine::Handle<SelectableItem> m_charactersSelectable, m_statisticsSelectable, m_minimapSelectable;
     engine::Handle<InfoAreaBehaviour> m_infoArea;
     engine::Handle<engine::SceneObject> m_surrenderButton;
     engine::Handle<BX::Core::Engine::UILegacy::Control> _surrenderButtonControl;
-    engine::Handle<ZRText> m_surrenderLabel; // says what it does
-    engine::Handle<ZRText> _surrenderLabel;  // its colour says whether it can
+    engine::Handle<ZRText> m_surrenderLabel; // says what the button does
+    engine::Handle<ZRText> _surrenderLabel;  // its colour shows whether it is available
     engine::Handle<engine::SceneObject> _timeToSurrenderDummy;
     engine::Handle<ZRText> _timerToSurrender;
     engine::Handle<engine::SceneObject> m_leaveButton, m_returnToVillageButton;
-    engine::Handle<engine::SceneObject> m_charactersButton;                         // the way to their tab
-    engine::Handle<engine::SceneObject> m_fightAgainButton, m_keyboardLayoutButton; // nobody needs them any more
+    engine::Handle<engine::SceneObject> m_charactersButton;                         // opens the heroes tab
+    engine::Handle<engine::SceneObject> m_fightAgainButton, m_keyboardLayoutButton; // no longer needed
     engine::Handle<UIButtonTwoState> m_toBattleButton;
     float m_appearDelayOnBattleEnd = 2, m_appearDelayOnAllCharactersDead = 2; // seconds
 

@@ -31,7 +31,7 @@ namespace {
 MapActionController& Signals() { return *Main().BattleController()->MapActionController; }
 }
 
-// ---- For whom a signal is
+// ---- Recipients of signals
 
 void CommandTargetItem::OnInit() {
     m_subscriptions.Add(_toggle->EventChanged, [this](bool isOn) {
@@ -56,7 +56,7 @@ void CommandTargetItem::UpdateTarget(BXList<base::Ptr<SessionInfoPlayer>>& teamP
     teamPlayers.RemoveAt(0);
 }
 
-// ---- The page
+// ---- The tab
 
 void MiniMapSubpanel::OnInit() {
     for (const auto& arena : m_maximapColliderSettings) {
@@ -89,7 +89,7 @@ void MiniMapSubpanel::Show() {
     if (!Main().IsReplay()) ShowCommands();
 }
 
-/// The one whom the player has chosen before he came here, or last time; or else the first.
+/// Selects the recipient that the player chose before opening the map, or last time; otherwise the first one.
 void MiniMapSubpanel::ChooseTarget() {
     const auto wanted = Frontend() ? Frontend()->SignalTarget : std::nullopt;
     if (_commandTarget && !wanted) return;
@@ -98,7 +98,7 @@ void MiniMapSubpanel::ChooseTarget() {
             [id](const auto& item) { return item->GetObject().IsActive() && (!id || item->TargetId == *id); });
     };
     const auto* const known = find(wanted);
-    const auto* const target = known ? known : find({}); // nobody gives signals to his enemies
+    const auto* const target = known ? known : find({}); // signals can't be sent to enemies
     if (!target) return;
     OnCommandTargetToggled(**target);
     (*target)->ToggleOn();
@@ -161,7 +161,8 @@ void MiniMapSubpanel::SetSelectedMapActionType(MapActionType type) {
     m_help->SetText(StringExt::Translate("map_command_help_" + name));
 }
 
-/// Gamepads have it as long as there is a signal to give and no place chosen. Before that they choose on the page.
+/// Gamepads use the pointer while a signal is selected that hasn't been placed yet. Before that, they select on the
+/// page.
 void MiniMapSubpanel::ShowPointer() {
     if (!m_minimapPointer || m_selectedMapActionType == MapActionType::None) return;
     m_minimapPointer->Show([this](Vector3f place) {
@@ -187,7 +188,7 @@ void MiniMapSubpanel::SetupCooldownProgress(float share) {
     }
 }
 
-/// Beside the map the page closes.
+/// A click beside the map closes the page.
 void MiniMapSubpanel::OnPointerClick(Vector3f screenPosition, engine::Handle<engine::Camera>) {
     const engine::Camera& camera = *UIManager::Instance().MinimapCamera();
     const engine::SceneObject& eye = camera.GetObject();

@@ -9,15 +9,15 @@
 #include "ui/texts/ZRText.h"
 #include "ui/touch/PointerClicker.h"
 
-/// Chooses for whom a signal is: the player himself, one of his team, or all of it.
+/// Selects the recipient of a signal: the player themselves, a team member, or the whole team.
 class CommandTargetItem final : public UIBehaviourBase {
 public:
-    ActionNative<CommandTargetItem&> EventToggled; ///< it was chosen
-    int32_t TargetId = -1;                         ///< an account; -1 for the team
+    ActionNative<CommandTargetItem&> EventToggled; ///< the recipient was selected
+    int32_t TargetId = -1;                         ///< an account id; -1 for the team
     ZR_Core::MessageIntentKind IntentKind{};
 
     void OnInit() override;
-    /// Takes the first of the players, and shows itself if there is one.
+    /// Takes the first of the players from the list, and shows itself if there was one.
     void UpdateTarget(BXList<base::Ptr<SessionInfoPlayer>>& teamPlayers);
     void ToggleOn() { _toggle->SetChecked(true); }
     RECORD(CommandTargetItem)
@@ -29,8 +29,7 @@ private:
     bool _teamCommand = false;
 };
 
-/// The map across the whole screen. The player chooses a signal and for whom it is, and puts it on the map; then the
-/// page closes.
+/// The full-screen map. The player selects a signal and its recipient, and places it on the map; then the page closes.
 class MiniMapSubpanel final : public Subpanel {
 public:
     void OnInit() override;
@@ -49,7 +48,7 @@ public:
         engine::Handle<engine::Image> m_cooldownProgressBar;
         RECORD(CommandContainer)
     };
-    /// What can be clicked of an arena's map. Without one, that is all of it.
+    /// The clickable area of an arena's map. Without it, the whole map can be clicked.
     struct MaximapColliderSettings {
         ::ArenaType ArenaType{};
         engine::Handle<engine::SceneObject> Colliders;
@@ -76,8 +75,8 @@ private:
 
     engine::Handle<CommandTargetItem> _commandTarget;
     engine::Handle<MinimapPointer> m_minimapPointer; // while the page is shown
-    engine::Handle<engine::SceneObject> m_colliders; // of this arena
+    engine::Handle<engine::SceneObject> m_colliders; // of the current arena
     MapActionType m_selectedMapActionType{};
-    float m_currentExitDelay = 0; // 0: it doesn't close
+    float m_currentExitDelay = 0; // 0: it stays open
     Subscriptions m_shownSubscriptions;
 };

@@ -35,7 +35,7 @@ Vector3f MinimapRenderer::GetNearestValidPosition(Vector3f position) const {
     return {std::clamp(position.X, low.X, high.X), position.Y, std::clamp(position.Z, low.Z, high.Z)};
 }
 
-// ---- What all have
+// ---- The base of all markers
 
 engine::SceneObject& UIMinimapBase::Camera() { return UIManager::Instance().MinimapCamera()->GetObject(); }
 
@@ -59,7 +59,7 @@ void UIMinimapBase::UpdateRotation(Quaternion rotation, bool identity) {
     GetObject().SetRotation(identity ? m_cameraRotation : rotation * m_cameraRotationCorrected);
 }
 
-// ---- What is shown in the battle
+// ---- Objects with a renderer
 
 void UIMinimapRendererObject::PostInit(engine::Component& shown, UIMinimap& minimap) {
     m_shown = shown;
@@ -79,7 +79,7 @@ void UIMinimapRendererObject::UpdatePlace() {
     UpdateRotation(m_shown->GetObject().Rotation(), m_identityRotation);
 }
 
-// ---- Fighters
+// ---- Characters
 
 TeamType UIMinimapCharacter::TeamUID() { return LocalTeam(); }
 
@@ -147,7 +147,7 @@ void UIMinimapCharacter::Tick() {
     if (CharacterRenderer->CountMinimapCommands != _countMinimapCommands) UpdateCommandAlertAnimation();
 }
 
-/// The sign stays upright beside its mark, however that turns.
+/// The sign stays upright beside its marker, however that turns.
 void UIMinimapCharacter::PlaceSign(const engine::Handle<engine::SceneObject>& sign, Vector3f offset) const {
     if (!sign) return;
     sign->SetPosition(GetObject().Position() + CameraRotation() * (offset * GetObject().Scale().X));
@@ -192,9 +192,9 @@ void UIMinimapAlly::Tick() {
     if (_nameLabel) PlaceSign(_nameLabel->GetObject(), m_localNamePosition);
 }
 
-// ---- Things
+// ---- Objects
 
-/// One of two pictures.
+/// Shows one of the two images.
 static void Choose(bool isFirst, engine::SpriteRenderer& first, engine::SpriteRenderer& second) {
     first.SetOn(isFirst);
     second.SetOn(!isFirst);

@@ -12,10 +12,10 @@
 
 class UIMinimap;
 
-/// The map of an arena, as far as marks are concerned.
+/// The map of an arena, as far as markers need it.
 class MinimapRenderer final : public engine::Component {
 public:
-    /// The place itself, or one on the map's edge for what lies beyond it.
+    /// The position itself, or the nearest one on the edge of the map.
     Vector3f GetNearestValidPosition(Vector3f position) const;
     RECORD(MinimapRenderer)
 
@@ -23,16 +23,16 @@ private:
     engine::Handle<engine::Collider> m_collider; // covers the map
 };
 
-/// Stands on the minimap for something in the battle: at the same place of the scene, but only the minimap's camera
-/// sees it.
+/// Represents something in the battle on the minimap: at the same position of the scene, but only visible to the
+/// minimap's camera.
 class UIMinimapBase : public UIBehaviourBase {
 public:
     void OnInit() override;
     bool EnableViewHolder() const noexcept { return m_isVisible; }
     void SetEnableViewHolder(bool isVisible);
-    /// The camera has turned.
+    /// Called when the camera has turned.
     void UpdateCameraRotation();
-    /// Shows it as what it stands for is now.
+    /// Updates the marker to the current state of what it represents.
     virtual void UpdatePlace() {}
     const engine::Handle<engine::SceneObject>& ViewHolder() const noexcept { return m_viewHolder; }
     RECORD(UIMinimapBase)
@@ -40,11 +40,11 @@ public:
 protected:
     static engine::SceneObject& Camera();
     void UpdatePosition(Vector3f position);
-    /// Faces the camera, or also turns with the object.
+    /// Faces the camera; without `identity`, it also turns with the object.
     void UpdateRotation(Quaternion rotation, bool identity);
     Quaternion CameraRotation() const noexcept { return m_cameraRotation; }
 
-    engine::Handle<::MinimapRenderer> Map; // none while it stands for nothing
+    engine::Handle<::MinimapRenderer> Map; // null while the marker is unused
     engine::Handle<engine::SceneObject> m_viewHolder;
 
 private:
@@ -52,7 +52,7 @@ private:
     bool m_isVisible = true;
 };
 
-/// Marks what is shown in the battle.
+/// Marks an object that is rendered in the battle.
 class UIMinimapRendererObject : public UIMinimapBase {
 public:
     virtual void PostInit(engine::Component& shown, UIMinimap& minimap);
@@ -66,7 +66,7 @@ protected:
     ViewSubscriptions m_objectSubscriptions;
 };
 
-/// A fighter. Enemies show while somebody of the player's team sees them.
+/// A character. Enemies are visible while a member of the player's team sees them.
 class UIMinimapCharacter : public UIMinimapRendererObject {
 public:
     void OnInit() override;
@@ -88,14 +88,14 @@ private:
     static TeamType TeamUID();
     bool IsNearOwnDrakkar() const;
 
-    engine::Handle<engine::SceneObject> m_fireSceneObject, m_thorHammerSceneObject; // what he carries
+    engine::Handle<engine::SceneObject> m_fireSceneObject, m_thorHammerSceneObject; // what the character carries
     engine::Handle<engine::Animation> m_fireAlert, m_battleCommandAlert;
     Vector3f _localFirePosition, _localThorHammerPosition;
     float _drakarDetectDistanceSqr = 0;
     int32_t _countMinimapCommands = 0;
 };
 
-/// With his name, where the map shows names.
+/// An ally; shows the name if the map shows names.
 class UIMinimapAlly final : public UIMinimapCharacter {
 public:
     void OnInit() override;
@@ -148,13 +148,13 @@ private:
     engine::Handle<engine::SpriteRenderer> _icon;
 };
 
-/// Something that is marked for a while. Later ones lie above earlier ones, each with all its pictures.
+/// A temporary marker. Later ones are drawn above earlier ones, each with all its images.
 class UIMinimapSign : public UIMinimapBase {
 public:
     void OnInit() override;
     int32_t SortingOrderOffSet() const noexcept { return m_sortingOrderOffSet; }
     void SetSortingOrderOffSet(int32_t offset);
-    int32_t SortingOrderCount = 0; ///< that it takes
+    int32_t SortingOrderCount = 0; ///< the number of layers that it needs
     RECORD(UIMinimapSign)
 
 protected:
@@ -169,7 +169,7 @@ private:
 /// A signal of an ally.
 class UIMinimapAction final : public UIMinimapSign {
 public:
-    /// None: it stands for nothing any more.
+    /// Null: the marker isn't used any more.
     void SetAction(base::Ptr<MapAction> action, const engine::Handle<::MinimapRenderer>& map);
     void UpdatePlace() override;
     RECORD(UIMinimapAction)
@@ -178,7 +178,7 @@ private:
     base::Ptr<MapAction> m_mapAction;
 };
 
-/// What the player's present task is about.
+/// Marks the objects of the player's current objective.
 class UIMinimapTaskEffect final : public UIMinimapSign {
 public:
     void SetTaskEffect(base::Ptr<ISceneObject> object, const engine::Handle<::MinimapRenderer>& map);

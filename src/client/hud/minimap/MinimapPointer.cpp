@@ -54,7 +54,7 @@ void MinimapPointer::Tick() {
     if (!isInside) m_pointerIcon->SetLocalPosition(before);
 }
 
-/// The pointer hides before it tells: what follows may show it again.
+/// The pointer is hidden before the callback, which may show it again.
 void MinimapPointer::OnButtonUp(const std::string& buttonName) {
     if (!m_isShown || (buttonName != GamepadAxis::ButtonA && buttonName != GamepadAxis::ButtonB)) return;
     const Vector3f place =

@@ -73,7 +73,7 @@ void UIMinimap::OnInit() {
                                    SetEnableCamera(false);
                            });
     FollowPanel();
-    m_map->GetObject().SetActive(false); // or another map's camera sees it too
+    m_map->GetObject().SetActive(false); // otherwise another map's camera would see it, too
 }
 
 void UIMinimap::OnDeInit() {
@@ -111,7 +111,7 @@ void UIMinimap::ShowMap() {
     m_fogMapMeshRenderer->Sprite = load(m_currentSettings->FogMaterialPath);
     m_borderMapMeshRenderer->Sprite = load(m_currentSettings->BorderMaterialPath);
     engine::SceneObject& picture = m_fogMapMeshRenderer->GetObject();
-    picture.SetParent(nullptr); // it lies in the battle's scene
+    picture.SetParent(nullptr); // it belongs to the battle's scene
     picture.SetPosition(m_currentSettings->Position);
     picture.SetLocalEulerAngles(m_currentSettings->Rotation);
     picture.SetLocalScale(m_currentSettings->Scale);
@@ -151,7 +151,7 @@ void UIMinimap::PlaceCamera(Vector3f position, Vector3f rotation, float size) co
     MinimapCamera().Depth = m_cameraDepth;
 }
 
-/// The map's page may be shown smaller: then the map lies in the middle.
+/// The page of the map may be smaller than the screen: then the map is centred.
 void UIMinimap::PlaceFullMap() const {
     const auto keeper = Panel()->Camera()->GetObject().Get<WidthKeeper>();
     const float share = keeper ? keeper->Share() : 1;
@@ -163,7 +163,7 @@ void UIMinimap::Tick() {
     if (!m_currentSettings || !m_isCameraOn) return;
     if (!m_recalculateCameraRect) return PlaceFullMap();
     const auto group = Panel()->GetObject().Get<engine::CanvasGroup>();
-    MinimapCamera().SetOn(!group || group->Opacity > 0.5f); // it knows of no opacity
+    MinimapCamera().SetOn(!group || group->Opacity > 0.5f); // cameras aren't affected by its opacity
     SetMinimapCamera(m_currentAspect, Panel()->Camera()->Aspect());
     constexpr float SamePlace = 0.0001f;
     const Vector3f place = m_minimapControlCollider->GetObject().Position();
@@ -180,7 +180,7 @@ void UIMinimap::SetMinimapCamera(float currentAspect, float nextAspect) {
 void UIMinimap::RecalcMinimapCamera() {
     const engine::Camera& screen = *Panel()->Camera();
     const engine::SceneObject& circle = m_minimapControlCollider->GetObject();
-    circle.Get<engine::Rectangle>()->Tree(); // puts it where it belongs: nobody may have drawn this screen yet
+    circle.Get<engine::Rectangle>()->Tree(); // updates the layout, since this screen may not have been drawn yet
     m_colliderPosition = circle.Position();
     const Vector3f scale = circle.Scale();
     const float size = std::max({scale.X, scale.Y, scale.Z}) * m_minimapControlCollider->Radius;
@@ -193,7 +193,7 @@ void UIMinimap::RecalcMinimapCamera() {
                 m_currentSettings->CameraMiniOrthographicSize);
 }
 
-// ---- Marks
+// ---- Markers
 
 template <class F> void UIMinimap::ForEachMark(F action) const {
     for (const auto& [object, mark] : m_rendererObjects) action(*mark);
@@ -235,14 +235,14 @@ void UIMinimap::TryAddSightArea(engine::Component& object, MinimapSightArea::Sig
     if (team != LocalTeam() || !m_minimapSightArea) return;
     const auto holder = m_rendererObjects[&object]->ViewHolder();
     engine::SceneObject& circles = engine::Instantiate(*m_minimapSightArea, {.Parent = holder});
-    const float metre = 1 / m_currentSettings->RenderersScale; // marks are larger than what they stand for
+    const float metre = 1 / m_currentSettings->RenderersScale; // markers are larger than what they represent
     circles.SetLocalScale({metre, metre, metre});
     const auto area = circles.Get<MinimapSightArea>();
     area->SetLayers(m_mapMeshRenderer, m_borderMapMeshRenderer);
     area->Init(source, uid);
 }
 
-// ---- Fighters
+// ---- Characters
 
 UIMinimapType UIMinimap::GetMinimapCharacter(const Character& character) {
     if (character.IsNPC()) {
@@ -267,7 +267,7 @@ UIMinimapType UIMinimap::GetMinimapCharacter(const Character& character) {
 
 void UIMinimap::AddCharacter(CharacterRenderer& renderer) {
     MarkCharacter(renderer);
-    // A fighter with another soul is somebody else for the player.
+    // After a change of soul, the character has another relation to the player.
     m_soulChanges[&renderer].Add(renderer.Character().EventChangeSoul, [this, &renderer](Character&, bool) {
         RemoveMinimapRendererObject(renderer);
         MarkCharacter(renderer);
@@ -296,7 +296,7 @@ void UIMinimap::OnLocalSessionInfoChanged() {
     }
 }
 
-// ---- Things and signs
+// ---- Objects and signs
 
 void UIMinimap::AddDrakar(DrakarRenderer& renderer) {
     const Drakar& drakkar = *renderer.GetRuntime<Drakar>();
@@ -358,11 +358,11 @@ void UIMinimap::RemoveTaskEffect(ISceneObject& object, bool) {
     DestroyMinimapObject(*found.mapped());
 }
 
-// ---- Sight
+// ---- Visible areas
 
 engine::Bounds MinimapWindow::Box() const { return engine::BoxOf(GetObject().ToWorld(), {{-1, -1}, {1, 1}}); }
 
-/// What several turned squares have in common is almost a circle.
+/// The intersection of several rotated squares is almost a circle.
 void MinimapWindow::Draw(engine::DrawList& list) const {
     if (!Layer) return;
     constexpr int Squares = 7;
@@ -396,7 +396,8 @@ void MinimapSightArea::OnFrame() {
     _borderSightCircle->SetLocalScale({_radius, _radius, _radius});
 }
 
-/// None: nothing changes. Modifiers are of squares, as who sees whom is decided.
+/// Not set if nothing changes. The modifiers apply to the square of the distance, as in the logic that decides which
+/// characters are visible.
 std::optional<float> MinimapSightArea::FindRadius() const {
     const float usual = Main().BattleSettings()->DetectDistance;
     if (_sightSource == SightSource::Drakar) {
@@ -409,7 +410,7 @@ std::optional<float> MinimapSightArea::FindRadius() const {
     const auto* sight = characters.DetectionInfos().Find(_uid);
     const auto character = characters.TryGetCharacterHuman(_uid);
     if (!sight || !character) return {};
-    const bool isInside = character->StateIsRobbing(); // he sees nothing
+    const bool isInside = character->StateIsRobbing(); // the character sees nothing
     for (const auto& circle : {_sightCircle, _borderSightCircle})
         if (circle->IsActive() == isInside) circle->SetActive(!isInside);
     if (isInside) return {};

@@ -4,23 +4,23 @@
 #include "client/presentation/objects/interactives/InteractivObjectRenderer.h"
 #include "engine/physics/Collider2D.h"
 
-/// What is known to the map: each kind has a template that is named after it.
+/// The types of markers on the map. Each has a template that is named after it.
 ENUM(UIMinimapType, int32_t, Player, PlayerAI, AllyPlayer, AllyPlayerAI, EnemyPlayer, EnemyPlayerAI, NPC, Lancelot,
      Priest, Drakar = 50, KeyGate = 60, Fireplace, ThorHammer, AttackAction = 100, AvoidAction, OnMyWayAction,
      GetTogetherAction, TaskEffect = 120, ControlPoint = 200)
 
-/// A round window, a metre wide to all sides, in which one of the map's layers shows.
+/// A round window with a radius of one metre, which shows one of the map's layers.
 class MinimapWindow final : public engine::Renderer {
 public:
-    engine::Handle<engine::SpriteRenderer> Layer; // switched off, so that it shows nowhere else
+    engine::Handle<engine::SpriteRenderer> Layer; // disabled, so that it is only visible in the window
 
     engine::Bounds Box() const override;
     void Draw(engine::DrawList& list) const override;
     RECORD(MinimapWindow)
 };
 
-/// How far somebody of the player's team sees, around his mark. The map is clear there, and in fog elsewhere. Where
-/// several see the same, they have one border together: all borders lie below all of the clear map.
+/// The visible range of a member of the player's team, around its marker. The map is clear there, and covered by fog
+/// elsewhere. Overlapping areas share one border: all borders are drawn below the whole clear map.
 class MinimapSightArea final : public engine::Component {
 public:
     INNER_ENUM(SightSource, int32_t, Character, Drakar)
@@ -35,28 +35,28 @@ private:
     std::optional<float> FindRadius() const;
 
     engine::Handle<engine::SceneObject> _sightCircle, _borderSightCircle; // each has a MinimapWindow
-    float _borderFactor = 0.05f;                                          // the ring's share of the radius
-    uint32_t _uid = 0;                                                    // 0: nobody's
+    float _borderFactor = 0.05f;                                          // share of the radius
+    uint32_t _uid = 0;                                                    // 0: unused
     SightSource _sightSource{};
     float _radius = 0;
 };
 
-/// The map of a battle: a small round one beside the player's controls, or one that fills the screen. It lies in the
-/// battle's scene, where only the minimap's camera sees it, and so do its marks. Both share that camera: it belongs to
-/// the one whose screen is shown.
+/// The map of a battle: a small round one beside the player's controls, or one that fills the screen. The map and its
+/// markers are in the battle's scene, where only the minimap's camera sees them. Both maps share that camera: the one
+/// whose screen is shown uses it.
 class UIMinimap final : public UIBehaviourBase {
 public:
-    /// How an arena looks from above.
+    /// The settings of an arena's map.
     struct MinimapArenaTypeSettings {
-        std::string MaterialPath, FogMaterialPath, BorderMaterialPath; // of sprites; empty: as the first
+        std::string MaterialPath, FogMaterialPath, BorderMaterialPath; // of sprites; if empty, the first one
         ::ArenaType ArenaType{};
         Vector3f Position, Rotation, Scale{1, 1, 1}; // of the map
-        // Where the camera stands, for the large map and the small one.
+        // The camera's position and rotation, for the large map and the small one.
         Vector3f CameraFullPosition, CameraFullRotation;
         float CameraFullOrthographicSize = 175;
         Vector3f CameraMiniPosition, CameraMiniRotation;
         float CameraMiniOrthographicSize = 260;
-        float RenderersScale = 1; // of marks
+        float RenderersScale = 1; // of markers
         RECORD(MinimapArenaTypeSettings)
     };
 
@@ -77,8 +77,8 @@ private:
     void SetEnableCamera(bool isOn);
     void PlaceCamera(Vector3f position, Vector3f rotation, float size) const;
     void PlaceFullMap() const;
-    /// Moves the camera of the small map: it follows its place on the screen, unless the screen has about the same
-    /// shape as before.
+    /// Moves the camera of the small map to the map's position on the screen, unless the aspect ratio has hardly
+    /// changed.
     void SetMinimapCamera(float currentAspect, float nextAspect);
     void RecalcMinimapCamera();
     template <class F> void ForEachMark(F action) const;
@@ -104,26 +104,26 @@ private:
     void UpdateSortingOrderOffSet(size_t first);
     void StopFollowing();
 
-    // By designers:
-    engine::Handle<engine::CircleCollider2D> m_minimapControlCollider; // the place of the small one on its screen
-    Vector2f m_cameraRectCorner, m_cameraRectSize{1, 1};               // of the large one
-    bool m_recalculateCameraRect = false;                              // it is the small one
-    float m_cameraDepth = 10;                                          // the large one lies above its page
+    // Set by designers:
+    engine::Handle<engine::CircleCollider2D> m_minimapControlCollider; // the area of the small map on its screen
+    Vector2f m_cameraRectCorner, m_cameraRectSize{1, 1};               // of the large map
+    bool m_recalculateCameraRect = false;                              // true for the small map
+    float m_cameraDepth = 10;                                          // the large map is drawn above its page
     bool m_showPlayerNames = false;
     std::string m_templatePathMinimap = "templates/minimap/mini_map", m_templatePathLocation = "templates/minimap/";
-    engine::Handle<engine::SpriteRenderer> m_mapMeshRenderer, m_borderMapMeshRenderer; // show where somebody sees
-    engine::Handle<engine::SpriteRenderer> m_fogMapMeshRenderer;                       // has the others below it
+    engine::Handle<engine::SpriteRenderer> m_mapMeshRenderer, m_borderMapMeshRenderer; // show the visible areas
+    engine::Handle<engine::SpriteRenderer> m_fogMapMeshRenderer;                       // the parent of the other two
     BXList<MinimapArenaTypeSettings> m_minimapArenaSettings;
     base::Ref<engine::SceneObject> m_minimapSightArea;
 
-    const MinimapArenaTypeSettings* m_currentSettings = nullptr; // null: there is no map of this arena
+    const MinimapArenaTypeSettings* m_currentSettings = nullptr; // null: the arena has no map
     engine::Handle<MinimapRenderer> m_map;
     std::map<const engine::Component*, engine::Handle<UIMinimapRendererObject>> m_rendererObjects;
     std::map<const MapAction*, engine::Handle<UIMinimapAction>> m_mapActions;
-    BXList<engine::Handle<UIMinimapAction>> m_orderList; // the last one lies on top
+    BXList<engine::Handle<UIMinimapAction>> m_orderList; // the last one is drawn on top
     std::map<const ISceneObject*, engine::Handle<UIMinimapTaskEffect>> m_taskEffects;
     std::map<const engine::Component*, Subscriptions> m_soulChanges;
-    float m_currentAspect = -1; // of the screen, when the small one was placed
+    float m_currentAspect = -1; // of the screen, when the small map was last positioned
     Vector3f m_colliderPosition;
     bool m_isCameraOn = false;
 };

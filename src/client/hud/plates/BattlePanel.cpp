@@ -139,7 +139,7 @@ void BattlePanel::AddDrakar(DrakarRenderer& renderer) {
     m_drakkars[&renderer].Add(drakkar.EventBreak, [hide](Drakar&, const PunchInfo&, bool) { hide(); });
 }
 
-// ---- Houses that somebody robs
+// ---- Buildings that are being robbed
 
 void BattlePanel::StartRobbing(RobBuilding& building) {
     const auto* door = BattleRenderer::Instance().DoorRenderers->RenderersByBuildings.Find(&building);

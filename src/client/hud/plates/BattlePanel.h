@@ -10,10 +10,10 @@
 #include "game/battle/signals/MapActionController.h"
 #include "ui/panels/UIBehaviourPool.h"
 
-/// What floats in the scene of a battle: bars over fighters, barrels and houses that are robbed, the numbers of hits,
-/// and the signals of allies.
+/// The plates in the scene of a battle: bars above characters, barrels and buildings that are being robbed, the numbers
+/// of hits, and the signals of allies.
 ///
-/// Its sources: BattlePanel.cpp has the plates of things, FighterPlates.cpp those of fighters.
+/// BattlePanel.cpp implements the plates of objects, and FighterPlates.cpp those of characters.
 class BattlePanel final : public Panel {
 public:
     void OnInit() override;
@@ -22,34 +22,34 @@ public:
     RECORD(BattlePanel)
 
 private:
-    /// An object of the scene with widgets.
+    /// A scene object with widgets.
     using Plate = engine::Handle<engine::SceneObject>;
     Plate MakePlate(const std::string& path, const engine::Handle<engine::SceneObject>& holder, Vector3f offset = {});
     void RemovePlate(const Plate& plate);
 
-    // ---- Fighters
+    // ---- Characters
 
     void AddCharacter(CharacterRenderer& renderer);
     void RemoveCharacter(CharacterRenderer& renderer);
     void MakeHealthBar(CharacterRenderer& renderer);
-    /// Moves health bars apart, so that all can be read in a melee.
+    /// Moves health bars apart, so that all of them can be read in a melee.
     void SpaceHealthBars();
     void OnHealthChanged(CharacterRenderer& renderer, float change, base::Ptr<const PunchInfo> punch);
     void OnTakeHit(CharacterRenderer& renderer, const PunchInfo& punch);
     void OnEffectChanged(CharacterRenderer& renderer, CharacterEffect& effect, bool isAdded);
-    /// An effect has begun to show itself.
+    /// Called when an effect starts to be shown.
     void OnStartCharacterTask(const CharacterEffect& effect);
     void ShowEffect(CharacterRenderer& renderer, const CharacterEffect& effect, engine::Color color);
-    struct Word { // or a number, that was shown last
+    struct Word { // the text or number that was shown last
         engine::Handle<HealthChangePlate> Plate;
-        int32_t Weight = 0; // lighter ones don't take its place
+        int32_t Weight = 0; // texts with a lower weight don't replace it
         bool IsShown() const { return Plate && Plate->GetObject().IsActive(); }
     };
     HealthChangePlate* TakePlate(Word& word, int32_t weight);
-    /// Only over somebody whom the player sees.
+    /// Only for characters that the player can see.
     void CreateHealthChangePlate(std::string text, CharacterRenderer& renderer, engine::Color color);
 
-    // ---- Things
+    // ---- Objects
 
     void AddBreakable(BreakableRenderer& renderer);
     void RemoveBreakable(BreakableRenderer& renderer);
@@ -62,18 +62,18 @@ private:
     void AddMapAction(MapAction& action);
     void RemoveMapAction(MapAction& action);
 
-    // By designers:
+    // Set by designers:
     std::string m_healthBarPath, m_breakableHealthBarPath, m_robBuildingBarPath, m_healthChangePlatePath;
     std::string m_attackActionMarkerItemPath, m_avoidActionMarkerItemPath, m_onMyWayActionMarkerItemPath,
         m_getTogetherActionMarkerItemPath;
     int32_t m_maxHealthPlateAnimsCount = 3;
-    engine::Color m_ownLossColor{1, 0, 0, 1}; // of what the player's hero loses
-    Vector3f m_healthOffset;                  // of the bars of things
+    engine::Color m_ownLossColor{1, 0, 0, 1}; // for losses of the player's hero
+    Vector3f m_healthOffset;                  // for the bars of objects
     SoundItem m_unsuccessfulRobSound;
 
     struct Fighter {
         Plate HealthBar;
-        engine::Handle<CharacterHealthBarBehaviour> Shown; // there
+        engine::Handle<CharacterHealthBarBehaviour> Shown; // the bar
         Subscriptions Events;
         std::map<const CharacterEffect*, Subscriptions> Effects;
     };
@@ -85,14 +85,14 @@ private:
     Word m_heroesWord, m_foesWord;
     struct Bar {
         CharacterHealthBarBehaviour* Shown;
-        float Distance; // from the camera
+        float Distance; // to the camera
     };
-    std::vector<Bar> m_bars; // of this frame, the nearest first; their memory stays
+    std::vector<Bar> m_bars; // of this frame, nearest first; kept to reuse their memory
     std::vector<engine::Rect> m_barPlaces;
     std::map<const BreakableRenderer*, Thing> m_breakables;
     std::map<const DrakarRenderer*, Subscriptions> m_drakkars;
     std::map<const RobBuilding*, Plate> m_robberies;
     std::map<const MapAction*, Plate> m_mapActions;
-    BXList<base::Ref<engine::SceneObject>> m_templates; // stay loaded: new plates come in the middle of fights
+    BXList<base::Ref<engine::SceneObject>> m_templates; // kept loaded, since new plates are created during fights
     base::Ref<UIBehaviourPool<HealthChangePlate>> m_plates;
 };

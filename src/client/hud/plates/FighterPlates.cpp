@@ -15,7 +15,7 @@ namespace {
 
 std::string TextOf(std::string_view name, const char* kind) { return StringExt::Translate(base::ToLower(name) + kind); }
 
-/// Others would only fill the screen.
+/// Messages for other effects would only clutter the screen.
 bool HasMessage(CharacterEffectType type) {
     using enum CharacterEffectType;
     static const std::set<CharacterEffectType> types{Counterblow,
@@ -61,7 +61,7 @@ bool HasMessage(CharacterEffectType type) {
     return types.contains(type);
 }
 
-/// How many of his hits came one after another; 0 for all but the master of blades.
+/// The number of consecutive hits; 0 for characters other than the blade master.
 int32_t BladeMasterHits(const Character& attacker) {
     int32_t hits = 0;
     for (const auto& effect : attacker.CharacterEffects) {
@@ -96,7 +96,7 @@ void BattlePanel::AddCharacter(CharacterRenderer& renderer) {
         CreateHealthChangePlate(TextOf(base::EnumText(type), "_miss_type_message"), renderer,
                                 Colors().GetCharacterEffectTrigger());
     });
-    if (!character.IsRegistered()) return; // a body that still lies there
+    if (!character.IsRegistered()) return; // its body may still lie there
     on(character.HealthController->EventHealthChange,
        [this, &renderer](HealthController&, float change, base::Ptr<const PunchInfo> punch) {
            OnHealthChanged(renderer, change, punch);
@@ -108,7 +108,7 @@ void BattlePanel::RemoveCharacter(CharacterRenderer& renderer) {
     if (const auto found = m_fighters.extract(&renderer); !found.empty()) RemovePlate(found.mapped().HealthBar);
     if (!renderer.TagFlag) return;
     for (const auto& plate : renderer.TagFlag->GetAllBelow<HealthChangePlate>(engine::Inactive::Included))
-        plate->RemoveBehaviour(true); // back to the pool, before he takes it with him
+        plate->RemoveBehaviour(true); // returned to the pool before the character is destroyed with its children
 }
 
 void BattlePanel::MakeHealthBar(CharacterRenderer& renderer) {
@@ -119,8 +119,8 @@ void BattlePanel::MakeHealthBar(CharacterRenderer& renderer) {
     fighter.Shown->SetCharacter(renderer);
 }
 
-/// The player's own stays where it is, then that of his target, and then those that are near. Who would get his far
-/// above his head shows none, nor does who would add to these two.
+/// The bar of the player's hero stays where it is, followed by that of the target, and then the nearest ones. Bars that
+/// would be moved far above their characters are hidden, and so are those that would cover these two.
 void BattlePanel::SpaceHealthBars() {
     const auto& camera = CameraManager::Instance()->MainCamera;
     if (!camera) return;
@@ -144,10 +144,10 @@ void BattlePanel::SpaceHealthBars() {
     for (size_t i = 0; i < m_bars.size(); i++) m_bars[i].Shown->MoveTo(m_barPlaces[i], *camera);
 }
 
-// ---- Numbers and words that rise
+// ---- Rising numbers and texts
 
-/// The player's hero has one at a time, and whom he fights: more would hide the fight. Theirs rises from his head, and
-/// the hero's falls to his own feet: between his head and the camera's horizon stands whom he fights.
+/// The player's hero and its target have one plate each: more would hide the fight. That of the target rises from its
+/// head, and that of the hero falls to its feet, since the target is between the hero's head and the camera's horizon.
 void BattlePanel::CreateHealthChangePlate(std::string text, CharacterRenderer& renderer, engine::Color color) {
     if (!ArePlatesShown()) return;
     const auto& fighters = *CharactersRenderer::Instance();
@@ -159,7 +159,7 @@ void BattlePanel::CreateHealthChangePlate(std::string text, CharacterRenderer& r
         plate->SetMessage(std::move(text), renderer, std::min<int32_t>(isHero, m_maxHealthPlateAnimsCount - 1), color);
 }
 
-/// None while a weightier one is there.
+/// Null while a text with a higher weight is shown.
 HealthChangePlate* BattlePanel::TakePlate(Word& word, int32_t weight) {
     if (word.IsShown()) {
         if (word.Weight > weight) return nullptr;
@@ -173,7 +173,7 @@ HealthChangePlate* BattlePanel::TakePlate(Word& word, int32_t weight) {
     return &plate;
 }
 
-/// The player sees the damage that he deals or takes, and how he and his target heal.
+/// Shows the damage that the player's hero deals or takes, and how the hero and its target heal.
 void BattlePanel::OnHealthChanged(CharacterRenderer& renderer, float change, base::Ptr<const PunchInfo> punch) {
     const auto rounded = int32_t(change > 0 ? std::ceil(change) : std::floor(change));
     if (rounded == 0) return;

@@ -5,7 +5,7 @@ bool Cover(const engine::Rect& a, const engine::Rect& b) {
 }
 
 void KeepApart(std::span<engine::Rect> places) {
-    constexpr float Far = 4; // of its height
+    constexpr float Far = 4; // multiple of its height
     for (size_t i = 1; i < places.size(); i++) {
         engine::Rect& place = places[i];
         const engine::Rect wanted = place;
@@ -18,7 +18,7 @@ void KeepApart(std::span<engine::Rect> places) {
             const float height = place.Size().Y;
             place.Min.Y = below->Max.Y;
             place.Max.Y = place.Min.Y + height;
-            below = before.begin(); // it may cover one there that it didn't cover before
+            below = before.begin(); // it may now overlap one that it didn't before
         }
         if (place.Min.Y - wanted.Min.Y > Far * wanted.Size().Y) place = {wanted.Min, wanted.Min};
     }

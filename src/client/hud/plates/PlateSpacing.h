@@ -4,9 +4,9 @@
 
 #include <span>
 
-/// Whether a place on the screen has a height, and covers a part of another.
+/// True if `a` has a height and overlaps `b`.
 bool Cover(const engine::Rect& a, const engine::Rect& b);
 
-/// Moves places on the screen up, as far as they would cover one of those before them. One that came far from where it
-/// belongs is left out, and so has no size: nobody would know whose it is.
+/// Moves rectangles on the screen up, as far as they would overlap one of those before them. A rectangle that would
+/// move too far gets no size, since nobody would know what it belongs to.
 void KeepApart(std::span<engine::Rect> places);

@@ -4,7 +4,7 @@
 #include "game/battle/robbing/RobBuilding.h"
 #include "ui/bars/UIProgressBarBehaviour.h"
 
-/// Over the door of a house that somebody robs: how long it still takes.
+/// Above the door of a building that is being robbed: the remaining time.
 class RobBuildingBarBehaviour final : public UIProgressBarBehaviour {
 public:
     void SetRobBuilding(RobBuilding& building);
@@ -16,7 +16,7 @@ private:
     base::Ptr<RobBuilding> m_robBuilding;
 };
 
-/// Where a player has given a signal on the map.
+/// Marks the position of a player's signal on the map.
 class ActionMarkerBehaviour final : public UIBehaviourBase {
 public:
     void SetName(const std::string& name) { m_name->SetText(name); }

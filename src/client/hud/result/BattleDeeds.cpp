@@ -18,7 +18,7 @@ void BattleDeeds::OnAppearStart() {
                            [this](BattleSessionState) { Show(); });
 }
 
-/// Whether he has any valor, and nobody of them has more.
+/// True if the player has any valor, and none of the players compared has more.
 static bool IsBest(const SessionInfoPlayer& player, auto isCompared) {
     const auto valor = [](const SessionInfoPlayer& of) {
         return Battle().ScoreController->GetTotalScoreByAccount(of.AccountID);
@@ -32,7 +32,7 @@ static int64_t CountOf(int32_t account, ZR_Core::StatisticsActionType deed) {
     const auto& battle = Battle();
     if (deed != ZR_Core::StatisticsActionType::TotalRobbedBuildings)
         return battle.StatisticsController->GetTotalStatisticsForAllAccountCharacters(account, deed);
-    int64_t houses = 0; // the other statistics get them when the battle is over
+    int64_t houses = 0; // the other statistics only get them when the battle is over
     for (const auto& [id, hero] : battle.BattleStatisticsController->StatisticsItems())
         if (hero.AccountID == account) houses += hero.Count(ZR_Core::BattleStatisticsType::TotalRobbedBuildings);
     return houses;

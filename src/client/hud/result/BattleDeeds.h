@@ -4,10 +4,10 @@
 #include "ui/panels/Panel.h"
 #include "ui/texts/ZRText.h"
 
-/// What the player has done in the battle, in figures, and whether nobody was better.
+/// The player's achievements in the battle, and whether no other player has done better.
 class BattleDeeds final : public UIBehaviourBase {
 public:
-    /// A line of it, for one kind of deeds.
+    /// A row with one type of achievement.
     struct Deed {
         ZR_Core::StatisticsActionType m_type{};
         engine::Handle<ZRText> m_count;

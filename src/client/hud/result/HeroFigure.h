@@ -4,8 +4,8 @@
 #include "engine/ui/Image.h"
 #include "ui/panels/Panel.h"
 
-/// The hero whom the player has steered last, from head to foot, where he doesn't stand in the battle any more. Before
-/// that the first of those whom he has brought along.
+/// A full-length picture of the hero that the player controlled last, if it isn't in the battle any more. Before that,
+/// it shows the first of the player's heroes.
 class HeroFigure final : public UIBehaviourBase {
 public:
     void OnInit() override;

@@ -34,7 +34,7 @@ DESCRIBE(ResultContainer, Base<UIBehaviourBase>, m_playerAvatar, m_name, m_level
          m_btnShowLikePanel, m_spriteButtonLike, m_ringIcon, m_playerTypeGroup, m_playerTypeBot,
          _premiumFontReplacementSettings)
 
-// ---- A figure
+// ---- A value with an icon
 
 static void SetWidgetActive(const auto& widget, bool isActive) {
     if (widget) widget->GetObject().SetActive(isActive);
@@ -85,7 +85,7 @@ void ResultContainer::OnDeInit() { Reset(); }
     return *BX::Core::ObjectGuard::CastWithGuard<::StatisticsSubpanel>(Panel().Get());
 }
 
-/// What happens to others doesn't change this row.
+/// Events of other players don't change this row.
 void ResultContainer::OnAppearStart() {
     const auto on = [this](auto& event, auto accountOf, void (ResultContainer::*show)()) {
         ViewSubscriptions::Add(m_shownSubscriptions, event, [this, accountOf, show](auto&&... arguments) {
@@ -106,7 +106,7 @@ void ResultContainer::OnAppearStart() {
     on(loot.EventLootedRunesChanged, ofLoot, &ResultContainer::ShowLoot);
 }
 
-// ---- Whose it is
+// ---- The player
 
 void ResultContainer::Configure(SessionInfoPlayer& player) {
     Reset();
@@ -133,7 +133,7 @@ Team& ResultContainer::OtherTeam() const {
     return &OwnTeam() == Session().Team1.Get() ? *Session().Team2 : *Session().Team1;
 }
 
-// ---- What it says
+// ---- Contents
 
 void ResultContainer::RefreshInfo() {
     if (!m_player) return;
@@ -167,12 +167,12 @@ void ResultContainer::ShowTrophies() {
         Session().LocalPlayerGameplayInfo().PlayerTotalBattles);
     const auto& account = *Session().PlayersGameplayInfo[m_player->AccountID];
     m_trophiesOnBattleStart->SetText(Numbers::Grouped(account.PlayerTrophies));
-    const bool isKnown = account.PlayerTrophies != INT32_MIN; // hosts don't tell those of others
+    const bool isKnown = account.PlayerTrophies != INT32_MIN; // hosts don't send those of other players
     m_trophiesOnBattleStart->GetObject().SetActive(IsRated() && IsFinished() && isKnown);
     m_gainedTrophies->SetResourceText(
         StringUtils::ToSignedString(OwnTeam().Players[m_player->AccountID]->ReceivedTrophies));
     m_gainedTrophies->GetObject().SetActive(IsRated() && IsFinished() && !isNovice);
-    if (m_metascore) m_metascore->GetObject().SetActive(false); // it is for the makers of the game
+    if (m_metascore) m_metascore->GetObject().SetActive(false); // it is only for developers
 }
 
 static int32_t Added(const BXDictionary<ResourceType, int32_t>& resources, ResourceType type) {
@@ -190,7 +190,7 @@ void ResultContainer::ShowSilverOfBattle() {
                                                Added(FakeResources, ResourceType::Silver)));
 }
 
-/// At the end the winners take a part of what the others have looted.
+/// At the end, the winners get a share of the silver that the losers have looted.
 void ResultContainer::ShowSilver() {
     if (!IsFinished()) return ShowSilverOfBattle();
     const Team& team = OwnTeam();
@@ -245,7 +245,7 @@ void ResultContainer::ShowDetails(bool isShown) {
 
 // ---- Ratings and rewards
 
-/// Others can be rated once the battle is over for the player.
+/// Other players can be rated once the battle is over for the player.
 void ResultContainer::UpdateLikeButtons() {
     const bool isOver = IsFinished() || PlayersHero::AreAllDead(Session().AccountID());
     m_btnShowLikePanel->GetObject().SetActive(Main().CurrentGameState() == GameState::MPBattle && isOver && m_player &&

@@ -16,13 +16,13 @@ class RewardDesc;
 }
 class StatisticsSubpanel;
 
-/// A figure with its icon.
+/// A value with its icon.
 class StatisticsResourceBehaviour final : public UIBehaviourBase {
 public:
     void SetResourceText(std::string text) { m_resourceText->SetText(std::move(text)); }
-    /// A figure that isn't active has another icon.
+    /// Inactive values have another icon.
     void SetActive(bool isActive);
-    // For rows that colour their figures. None does.
+    // For rows that colour their values. None does so far.
     void SetColors(engine::Color color);
     void SetResourceTextColor(engine::Color color);
     void SetActiveIconColor(engine::Color color);
@@ -34,26 +34,26 @@ private:
     engine::Handle<engine::Image> m_inactiveIcon, m_activeIcon;
 };
 
-/// A player's row in the tables of a battle: who he is and what he has done. It follows the battle as long as the page
-/// is shown.
+/// A player's row in the tables of a battle: the player and their statistics. Follows the battle while the page is
+/// shown.
 class ResultContainer final : public UIBehaviourBase {
 public:
-    ActionNative<ResultContainer&, SessionInfoPlayer&> EventPlayerChangedForLike; ///< somebody wants to rate him
+    ActionNative<ResultContainer&, SessionInfoPlayer&> EventPlayerChangedForLike; ///< this player is about to be rated
 
-    /// What the tutorial adds to what he has found.
+    /// Resources that the tutorial adds to those that the player has found.
     BXDictionary<ResourceType, int32_t> FakeResources;
 
-    /// Throws AssertionException on a page that isn't a StatisticsSubpanel.
+    /// Throws AssertionException if the page isn't a StatisticsSubpanel.
     void OnInit() override;
     void OnDeInit() override;
 
     void Configure(SessionInfoPlayer& player);
-    /// Makes it nobody's.
+    /// Removes the player from the row.
     void Reset();
     void RefreshInfo();
     void UpdateLikeButtons();
     void AddFakeReward(const ZR_Core::RewardDesc& reward);
-    /// Never in a replay.
+    /// Always false in replays.
     bool IsLocalPlayer() const;
     const base::Ref<SessionInfoPlayer>& SessionInfo() const noexcept { return m_player; }
     void ChangeSpriteInButtonShowLikePanel(base::Ref<engine::Sprite> sprite);
@@ -85,11 +85,11 @@ private:
         m_drakkarsBurned;
     engine::Handle<engine::SceneObject> m_unbrokenDrakkarIcon, m_burnedDrakkarIcon;
     engine::Handle<engine::SceneObject> m_disconnectedIcon, m_surrenderedIcon, m_deadIcon;
-    float m_width = 0; // with them
+    float m_width = 0; // with the details
     engine::Handle<engine::SceneObject> m_localPlayerBackground, m_playerInfoButton;
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_btnShowLikePanel;
     engine::Handle<engine::Image> m_spriteButtonLike, m_ringIcon;
-    engine::Handle<engine::SceneObject> m_playerTypeGroup, m_playerTypeBot; // he came with a group, or is none
+    engine::Handle<engine::SceneObject> m_playerTypeGroup, m_playerTypeBot; // joined with a group, or is a bot
     base::Ref<FontReplacementSettings> _premiumFontReplacementSettings;
 
     base::Ref<SessionInfoPlayer> m_player;

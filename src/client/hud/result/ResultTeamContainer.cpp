@@ -18,7 +18,7 @@ void ResultTeamContainer::OnInit() {
     FollowPanel();
 }
 
-/// At the end of the battle the players take their final places.
+/// At the end of the battle, the players are sorted by their final ranks.
 void ResultTeamContainer::OnAppearStart() {
     Fill();
     ViewSubscriptions::Add(m_shownSubscriptions, Main().Session()->EventSessionStateChanged,

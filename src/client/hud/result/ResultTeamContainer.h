@@ -3,7 +3,7 @@
 #include "client/hud/result/ResultContainer.h"
 #include "game/data/records/Rewards.h"
 
-/// The players of a team, the best first. Designers decide which team it is, and how many there is room for.
+/// The players of a team, the best first. Designers select the team and the number of rows.
 class ResultTeamContainer final : public UIBehaviourBase {
 public:
     /// From the player's point of view.
@@ -12,7 +12,7 @@ public:
     ActionNative<ResultContainer&, SessionInfoPlayer&> EventPlayerChangedForLike; ///< of all rows
 
     void OnInit() override;
-    /// Shows the player himself a reward, as soon as he can see it.
+    /// Shows the local player a reward as soon as their row is visible.
     void AddFakeReward(const ZR_Core::RewardDesc& reward);
     const BXList<engine::Handle<ResultContainer>>& Rows() const noexcept { return m_container; }
     RECORD(ResultTeamContainer)
@@ -25,5 +25,5 @@ private:
     TeamType m_teamType{};
     BXList<engine::Handle<ResultContainer>> m_container;
     ::TeamType m_teamUID = ::TeamType::Neutral;
-    BXList<ZR_Core::RewardDesc> m_fakeRewards; // that wait for his row
+    BXList<ZR_Core::RewardDesc> m_fakeRewards; // waiting for the row of the local player
 };

@@ -29,7 +29,7 @@ void StatisticLikeSubpanel::OnDeInit() {
 }
 
 void StatisticLikeSubpanel::Show(SessionInfoPlayer& player) {
-    StopAllRoutines(); // it may just be going
+    StopAllRoutines(); // it may be disappearing
     m_playerInfo = base::Ref(&player);
     const auto& account = *Main().Session()->PlayersGameplayInfo[player.AccountID];
     m_name->SetText(player.Name());

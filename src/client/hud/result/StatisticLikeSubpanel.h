@@ -7,13 +7,13 @@
 #include "game/data/records/AccountRecords.h"
 #include "ui/texts/ZRText.h"
 
-/// One of the things that can be said of a player.
+/// One of the ratings for another player.
 class LikeControl final : public UIBehaviour {
 public:
     ActionNative<LikeControl&> EventClickWithSender;
 
     void OnInit() override;
-    /// Hides this one, since another was chosen.
+    /// Hides this rating, since another one was selected.
     void Hide();
     const engine::Handle<BX::Core::Engine::UILegacy::Control>& Control() const noexcept { return m_control; }
     ZR_Core::RateAccountType Type() const noexcept { return m_type; }
@@ -25,7 +25,7 @@ private:
     engine::Handle<engine::Animation> m_animation;
 };
 
-/// Asks what the player thinks of another one.
+/// Asks the player to rate another one.
 class StatisticLikeSubpanel final : public UIBehaviour {
 public:
     ActionNative<base::Ptr<SessionInfoPlayer>, ZR_Core::RateAccountType> EventLikeClick;
@@ -43,7 +43,7 @@ private:
     BXList<engine::Handle<LikeControl>> m_likeButtons;
     engine::Handle<UIAvatar> m_avatar;
     engine::Handle<ZRText> m_name, m_lvl;
-    BXList<base::Ref<engine::AnimationClip>> m_clips; // the longest says how long it stays after a choice
+    BXList<base::Ref<engine::AnimationClip>> m_clips; // the longest clip determines how long it stays after a choice
     engine::Handle<engine::Animation> m_avatarAnimation;
     base::Ref<SessionInfoPlayer> m_playerInfo;
 };

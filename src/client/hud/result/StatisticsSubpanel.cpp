@@ -112,7 +112,7 @@ void StatisticsSubpanel::ShowResult() {
 void StatisticsSubpanel::SetDetailedStatistics(bool isDetailed, bool isAnimated, bool hasLocalPlayerWon) {
     if (m_animation->IsPlaying()) return;
     if (isDetailed) {
-        if (isAnimated) m_animation->Play("result_screen_hide"); // its end does the rest
+        if (isAnimated) m_animation->Play("result_screen_hide"); // the end of the clip does the rest
         return;
     }
     m_overlaySpriteVictory->SetActive(hasLocalPlayerWon);
@@ -155,7 +155,7 @@ void StatisticsSubpanel::SetShowDetailedStatistics(bool isShown) {
     EventDetailedStatisticsStatusChanged.SafeInvoke(isShown);
 }
 
-// ---- The ways between it and the tables, and out
+// ---- Switching between the result and the tables, and leaving
 
 void StatisticsSubpanel::OnBattleHeaderButtonClicked() {
     SetDetailedStatistics(!m_showDetailedStatistics, true, Session().GetPlayerTeam().IsTeamWin);
@@ -168,7 +168,7 @@ void StatisticsSubpanel::OnClosePanelColliderClick() {
     if (frontend) frontend.Instance()->Back();
 }
 
-// ---- What the player thinks of others
+// ---- Rating other players
 
 void StatisticsSubpanel::OnShowPanelLikeByPlayer(ResultContainer& row, SessionInfoPlayer& player) {
     m_selectedResultContainer = row;

@@ -4,17 +4,17 @@
 #include "client/hud/result/StatisticLikeSubpanel.h"
 #include "ui/screens/Subpanel.h"
 
-/// Shows how far a new player has come on his way out of the league for novices.
+/// Shows a new player's progress towards leaving the novice league.
 struct INoviceLeagueProgress {
     virtual ~INoviceLeagueProgress() = default;
     virtual void SetLeagueProgress(int64_t battles, int64_t maxCount) = 0;
 };
 
-/// The players of a battle and what they have done. When the battle has ended, its result lies over them: a touch on
-/// it, or on the score above, leads from one to the other.
+/// The players of a battle and their statistics. When the battle has ended, the result covers them: a tap on it, or on
+/// the score above, switches between the two.
 class StatisticsSubpanel final : public Subpanel {
 public:
-    ActionNative<bool> EventDetailedStatisticsStatusChanged; ///< whether the tables are shown without the result
+    ActionNative<bool> EventDetailedStatisticsStatusChanged; ///< true while the tables are shown without the result
 
     void OnInit() override;
     void OnDeInit() override;
@@ -23,29 +23,28 @@ public:
 
     bool ShowDetailedStatistics() const noexcept { return m_showDetailedStatistics; }
     void RefreshControlStates();
-    /// Nothing happens while the present change is still to be seen.
+    /// Does nothing while the last change is still being animated.
     void SetDetailedStatistics(bool isDetailed, bool isAnimated, bool hasLocalPlayerWon);
 
     void OnBattleHeaderButtonClicked();
     void OnOverlaySpriteClick() { SetDetailedStatistics(true, true, false); }
     void OnOverlaySpriteHideAnimationFinish();
-    /// Called for a press beside the tables, and beside the result that lies over them.
+    /// Called for a press beside the tables, or beside the result that covers them.
     void OnClosePanelColliderClick();
 
-    // ---- What the player thinks of others
+    // ---- Rating other players
 
     void OnShowPanelLikeByPlayer(ResultContainer& row, SessionInfoPlayer& player);
     void OnLikeSelected(base::Ptr<SessionInfoPlayer> player, ZR_Core::RateAccountType rate);
     void ChangeRate(base::Ptr<SessionInfoPlayer> player, ZR_Core::RateAccountType rate);
-    /// Throws ArgumentOutOfRangeException for an unknown one.
+    /// Throws ArgumentOutOfRangeException for an unknown type.
     base::Ref<engine::Sprite> GetSpriteForRate(ZR_Core::RateAccountType rateType) const;
-    /// All of this battle, as servers want them.
     RECORD(StatisticsSubpanel)
 
 private:
     void SetShowDetailedStatistics(bool isShown);
     void ShowEndReason(BattleEndReason reason);
-    void ShowResult(); // and let it be heard
+    void ShowResult(); // and plays its sound
     void ShowTrophies();
     void ShowNoviceLeague();
     void OnSessionStateChanged(BattleSessionState state);
@@ -58,11 +57,11 @@ private:
     engine::Handle<StatisticLikeSubpanel> m_panelLike;
     base::Ref<engine::Sprite> m_likeSprite, m_dislikeSprite, m_neutralLike;
     engine::Handle<ZRText> m_trophiesChangedCount;
-    engine::Handle<engine::Component> m_noviceLeagueBehaviour; // an INoviceLeagueProgress, or none
+    engine::Handle<engine::Component> m_noviceLeagueBehaviour; // an INoviceLeagueProgress, or null
     engine::Handle<engine::SceneObject> m_replayCloseControlDummy, m_ratedModeDummy, m_noviceLeagueModeDummy;
-    engine::Handle<engine::SceneObject> m_shipsNote; // what their sign means, where they can burn
+    engine::Handle<engine::SceneObject> m_shipsNote; // explains their icon, in battles where ships can burn
 
     bool m_showDetailedStatistics = false;
-    engine::Handle<ResultContainer> m_selectedResultContainer; // whose player is being rated
+    engine::Handle<ResultContainer> m_selectedResultContainer; // the row of the player who is being rated
     Subscriptions m_shownSubscriptions;
 };

@@ -77,7 +77,7 @@ void ControlPointsDisplay::TickCapture() {
     CaptureDummy->SetActive(opacity > 0);
 }
 
-// ---- A team has them all
+// ---- Domination
 
 void ControlPointsDisplay::TickDomination() {
     const auto domination = Scenario().DominationInProcess();

@@ -10,8 +10,8 @@
 #include "engine/ui/Slider.h"
 #include "ui/texts/ZRText.h"
 
-/// Shows who has the control points of the arena, how far the one is captured where the player stands, and how near a
-/// team is to have won with them all. A part of the score.
+/// Shows who owns the control points of the arena, the progress of the one where the player stands, and how close a
+/// team is to winning by owning all of them. Part of the score.
 class ControlPointsDisplay {
 public:
     using ControlPoint = Vevozu::Engine::ControlPoint;
@@ -32,19 +32,19 @@ private:
     void TickDomination();
     SoundItem* SoundFor(float share);
 
-    // One for each point, in their order.
+    // One per control point, in their order.
     BXList<engine::Handle<engine::Image>> Icons, ProgressIcons;
     BXList<engine::Handle<engine::ParticleSystem>> SingleFlashIcons, LoopFlashIcons;
     BXList<engine::Handle<engine::StateMachine>> EffectAnimators;
     engine::Color AllyColor{0, 1, 0, 1}, EnemyColor{1, 235 / 255.0f, 4 / 255.0f, 1}, NeutralColor;
-    // The one where the player stands:
+    // The control point where the player stands:
     engine::Handle<engine::SceneObject> CaptureDummy;
     engine::Handle<engine::CanvasGroup> CaptureCanvasGroup;
     engine::Handle<engine::Image> CaptureBackground, CaptureProgress;
     engine::Handle<engine::Slider> CaptureSlider;
-    float AlphaChangeSpeed = 2; // in a second
+    float AlphaChangeSpeed = 2; // per second
     BXList<SoundItem> DominationSoundAlerts;
-    BXList<float> DominationSoundThresholds; // shares of the time that is left
+    BXList<float> DominationSoundThresholds; // shares of the remaining time
 
     engine::Handle<ControlPoint> CurrentPoint;
     SoundItem* CurrentAlert = nullptr;

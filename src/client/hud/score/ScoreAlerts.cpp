@@ -64,7 +64,7 @@ void ScoreBehaviour::StopSoundAlert() {
     if (SoundItem* const playing = std::exchange(m_currentSoundAlert, nullptr)) playing->Stop();
 }
 
-// ---- Who has the hammer
+// ---- Thor's hammer
 
 void ScoreBehaviour::FollowThorHammer() {
     m_characters.Stop();
@@ -91,7 +91,7 @@ void ScoreBehaviour::SetHammerHolder(TeamType team, bool isHolder) {
         effect.StopEffects();
 }
 
-// ---- Who lives
+// ---- Living heroes
 
 void ScoreBehaviour::UpdateCharacterCounter() {
     int32_t allies = 0, enemies = 0;

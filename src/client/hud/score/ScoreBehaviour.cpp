@@ -52,7 +52,7 @@ void ScoreBehaviour::OnInit() {
         m_subscriptions.Add(CursorController::Instance().EventLastInputChanged, show);
         ViewSubscriptions::Add(m_subscriptions, Main().Session()->EventSessionStateChanged,
                                [this](BattleSessionState state) {
-                                   if (IsAnyFinish(state)) // the statistics come by themselves
+                                   if (IsAnyFinish(state)) // the statistics open by themselves
                                        for (const auto& help : m_keyboardHelps) help->SetActive(false);
                                });
     }
@@ -63,7 +63,7 @@ void ScoreBehaviour::OnInit() {
     if (_controlPoints.Enabled) _controlPoints.Init();
 }
 
-/// In a replay the player may watch the other side.
+/// In a replay, the viewer may watch the other side.
 void ScoreBehaviour::ChooseSides() {
     m_friendlyTeam = LocalTeam();
     m_enemyTeam = Session().GetEnemyTeam().TeamUID;
@@ -92,7 +92,7 @@ void ScoreBehaviour::OnDisconnected() {
 void ScoreBehaviour::OnTeamWin() {
     UpdateTexts();
     m_alertSubscriptions.Clear();
-    for (const TeamType team : {m_friendlyTeam, m_enemyTeam}) OnFireAlert(team, 0, 0); // no torch counts any more
+    for (const TeamType team : {m_friendlyTeam, m_enemyTeam}) OnFireAlert(team, 0, 0); // torches no longer matter
     StopSoundAlert();
     if (_controlPoints.Enabled) _controlPoints.CancelDominationAlert();
 }
@@ -124,7 +124,7 @@ void ScoreBehaviour::StartCounter(Counter& counter, int32_t score) const {
 
 void ScoreBehaviour::TickCounter(Counter& counter, int32_t score, ZRText& text) const {
     if (!counter.IsRunning || (counter.UntilNextStep -= engine::Time::FrameTime()) > 0) return;
-    const int32_t steps = 1 + int32_t(-counter.UntilNextStep / m_updateTimeOfCounter); // a frame may hold several
+    const int32_t steps = 1 + int32_t(-counter.UntilNextStep / m_updateTimeOfCounter); // several per frame
     counter.UntilNextStep += float(steps) * m_updateTimeOfCounter;
     counter.IsRunning = counter.Shown < score;
     if (!counter.IsRunning) return;
@@ -132,7 +132,7 @@ void ScoreBehaviour::TickCounter(Counter& counter, int32_t score, ZRText& text) 
     text.SetText(base::ToText(counter.Shown));
 }
 
-/// At once: nobody counts any more.
+/// Shows the current values at once, without counting up.
 void ScoreBehaviour::UpdateTexts() {
     m_allyTeamCounter = {AllyValor()};
     m_enemyTeamCounter = {EnemyValor()};
@@ -144,7 +144,7 @@ void ScoreBehaviour::UpdateTexts() {
 
 // ---- Ships
 
-/// A team has burned those of the other one.
+/// Shows how many ships of the other team a team has burned.
 void ScoreBehaviour::UpdateBurned(const engine::Handle<ZRText>& text, TeamType owners) {
     if (!text || owners == TeamType::Neutral) return;
     const auto isBurned = [](const auto& player) {
@@ -163,7 +163,7 @@ void ScoreBehaviour::OnScoreChanged(int32_t accountId, int32_t, ActionType type)
 void ScoreBehaviour::OnDrakkarDestroyed(int32_t accountId) {
     const auto scorer = Main().Session()->GetSessionInfoPlayerByAccount(accountId);
     const bool isFriend = scorer && scorer->TeamUID == m_friendlyTeam;
-    const bool isPlayer = accountId == Main().Session()->AccountID(); // his own is shown where it flies to
+    const bool isPlayer = accountId == Main().Session()->AccountID(); // the player's is shown on arrival
     if (!isPlayer) (isFriend ? m_friendly_burned : m_enemy_burned).TryPlayEffectInPos();
     UpdateBurned(isFriend ? m_burnedAllyTeam : m_burnedEmemyTeam, isFriend ? m_enemyTeam : m_friendlyTeam);
     m_drakarScoreChangedSound.TryPlay(this);

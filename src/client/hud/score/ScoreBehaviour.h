@@ -9,10 +9,10 @@
 #include "game/battle/signals/FireAlertController.h"
 #include "ui/panels/Panel.h"
 
-/// Shows how near the torchbearers of a team are to ships, and how many they are: an icon for each.
+/// Shows how close a team's torchbearers are to ships, and their number: an icon for each.
 class FireAlert {
 public:
-    uint8_t CurrentArrowsCount = 3, CurrentCharactersCount = 3; // that are shown
+    uint8_t CurrentArrowsCount = 3, CurrentCharactersCount = 3; // the displayed numbers
 
     void Init();
     void SetArrowsAndCharactersCount(uint8_t zone, uint8_t characters);
@@ -28,9 +28,9 @@ private:
 };
 
 /// The score of a battle, at the top of the screen: the valor of both teams, the ships that they have burned, and
-/// warnings of torches. Arenas differ in what else they count.
+/// warnings about torches. The other values depend on the arena.
 ///
-/// Its sources: ScoreBehaviour.cpp has valor and ships, ScoreAlerts.cpp torches, hammer and living heroes.
+/// ScoreBehaviour.cpp implements valor and ships, and ScoreAlerts.cpp torches, the hammer and living heroes.
 class ScoreBehaviour final : public UIBehaviourBase {
 public:
     struct ThorHammer {
@@ -52,13 +52,13 @@ public:
     int32_t AllyValor() const;
     int32_t EnemyValor() const;
 
-    // Where gains fly, and what they do there.
+    // The targets of gains that fly to the score, and their effects there.
 
     const engine::Handle<ZRText>& ValorAllyTeam() const noexcept { return m_valorAllyTeam; }
     const engine::Handle<ZRText>& BurnedAllyTeam() const noexcept { return m_burnedAllyTeam; }
     const engine::Handle<engine::SceneObject>& TransformAllyPoints() const noexcept { return m_transformAllyPoints; }
     const engine::Handle<engine::SceneObject>& TransformAllyDrakars() const noexcept { return m_transformAllyDrakars; }
-    /// The count goes up by itself.
+    /// Does nothing: the score counts up by itself.
     void AddDelayMyScore() {}
     void AddDelayMyBurn();
 
@@ -82,7 +82,7 @@ private:
     void OnScoreChanged(int32_t accountId, int32_t score, ActionType type);
     void OnDrakkarDestroyed(int32_t accountId);
     void OnTeamWin();
-    /// The battle's host is gone: nothing changes any more.
+    /// Called when the connection to the battle's host is lost: nothing changes any more.
     void OnDisconnected();
 
     void OnFireAlert(TeamType team, uint8_t zone, uint8_t characters);
@@ -92,7 +92,7 @@ private:
     void SetHammerHolder(TeamType team, bool isHolder);
     void UpdateCharacterCounter();
 
-    // By designers:
+    // Set by designers:
     SoundItem m_drakarScoreChangedSound;
     GraphicEffect m_enemy_burned, m_friendly_burned;
     engine::Handle<ZRText> m_valorAllyTeam, m_valorEnemyTeam, m_burnedAllyTeam, m_burnedEmemyTeam;
@@ -110,6 +110,6 @@ private:
     TeamType m_friendlyTeam = TeamType::Neutral, m_enemyTeam = TeamType::Neutral;
     Counter m_allyTeamCounter, m_enemyTeamCounter;
     SoundItem* m_currentSoundAlert = nullptr;
-    ViewSubscriptions m_alertSubscriptions; // until somebody has won
+    ViewSubscriptions m_alertSubscriptions; // until a team has won
     ViewFollowed<CharacterHuman> m_characters;
 };

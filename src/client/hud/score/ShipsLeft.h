@@ -5,7 +5,7 @@
 #include "game/battle/world/Drakar.h"
 #include "ui/panels/Panel.h"
 
-/// A row of ships, one for each player of a team: those that are burned, and those that are still to be defended.
+/// A row of ships, one for each player of a team: the burned ones, and those that are still intact.
 class ShipsLeft final : public UIBehaviourBase {
 public:
     void OnInit() override;

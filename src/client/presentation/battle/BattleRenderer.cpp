@@ -56,7 +56,7 @@ void BattleRenderer::DeInit() {
 }
 
 void BattleRenderer::GameBegin(::BattleController& battleController) {
-    engine::Resources::ReleaseUnused(); // what only the last level used
+    engine::Resources::ReleaseUnused(); // releases what only the previous level used
     m_isGameBegin = true;
     BattleSessionBase& session = *Main().Session();
     if (QualityManager::Inited()) {
@@ -88,7 +88,7 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
     m_minimapTaskController.Init(battleController, session.ArenaType(), session);
     if (!Main().IsReplay())
         m_pathDrawerController.Init();
-    else if (m_battleSettings) // players hear it from the moment when their hero comes
+    else if (m_battleSettings) // outside of replays, they start when the player's hero appears
         m_battleSettings->PlayEmbientSounds();
 }
 void BattleRenderer::GameEnd() {
@@ -115,7 +115,7 @@ void BattleRenderer::GameEnd() {
     m_battleController = nullptr;
 }
 
-/// An error only costs the part that has failed its frame: all others are shown, and the battle goes on.
+/// If a part throws, only that part misses the frame: the others are drawn, and the battle goes on.
 template <class... Parts> static void TickEach(Parts&... parts) {
     (base::Unhandled::Show([&] { parts.Tick(); }), ...);
 }

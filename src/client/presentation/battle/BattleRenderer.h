@@ -30,8 +30,8 @@ namespace ZR_Client {
 class ControlPointRenderer;
 }
 
-/// Shows a battle: it owns what shows the fighters, their weapons and all that stands in the arena. All of it follows
-/// the logic, which knows nothing of it. Each battle has its own.
+/// Renders a battle: owns the renderers of the characters, their weapons and everything in the arena. They all follow
+/// the logic, which knows nothing about them. Each battle has its own instance.
 class BattleRenderer final : public BX::Core::Engine::SingletonSceneObject<BattleRenderer> {
 public:
     BattleRenderer();
@@ -40,7 +40,7 @@ public:
     bool IsCutscene = false;
     bool IsGameBegin() const noexcept { return m_isGameBegin; }
     base::Ptr<::BattleController> BattleController() const noexcept { return m_battleController; }
-    /// None when the arena has none.
+    /// Null if the arena has none.
     const engine::Handle<::BattleSettings>& BattleSettings() const noexcept { return m_battleSettings; }
 
     ::DelayRendererController DelayRendererController;
@@ -56,23 +56,23 @@ public:
     const base::Ref<::InteractivObjectsRenderer> InteractivObjectsRenderer;
     const base::Ref<::SimpleBreakablesRenderer> SimpleBreakablesRenderer;
     const base::Ref<::VisibleObjectsController> VisibleObjectsController;
-    /// By the numbers of their points.
+    /// Indexed by the numbers of their points.
     BXList<engine::Handle<ZR_Client::ControlPointRenderer>> ControlPointRenderers;
     ::CameraManager& CameraManager() noexcept { return m_cameraManager; }
     ZR_Client::MinimapTasks::MinimapTaskController& MinimapTaskController() noexcept { return m_minimapTaskController; }
     ::PathDrawerController& PathDrawerController() noexcept { return m_pathDrawerController; }
 
-    // After the same steps of the battle itself.
+    // Called after the same steps of the battle itself.
 
     void GameBegin(::BattleController& battleController);
     void Tick();
     void LateTick();
-    /// Called while the objects of the logic are still there.
+    /// Called while the objects of the logic still exist.
     void GameEnd();
 
-    /// What shows a fighter. Throws for somebody who isn't shown.
+    /// The renderer of a character. Throws if the character isn't shown.
     CharacterRenderer& GetControllerItem(const Character& character) const;
-    /// What shows an object of the logic; none when there is none of this kind.
+    /// The renderer of an object of the logic, or null if it has none of this type.
     template <class M> base::Ptr<M> TryGetRenderer(const ISceneObject& object) const {
         return dynamic_cast<M*>(FindRenderer(object).Get());
     }
@@ -88,7 +88,7 @@ public:
 private:
     void Init() override;
     void DeInit() override;
-    /// What others ask for by itself.
+    /// Parts that other code looks up individually.
     struct RegisteredParts {
         explicit RegisteredParts(BattleRenderer& whole)
             : Outlines(whole.OutlineManager), Characters(*whole.CharactersRenderer), Cameras(whole.m_cameraManager) {}

@@ -7,18 +7,18 @@
 class BattleRenderer;
 class CharacterRenderer;
 
-/// The screens of a battle. They register themselves as a SingletonManual.
+/// The screens of a battle, registered as a SingletonManual.
 struct IBattleScreens {
     virtual ~IBattleScreens() = default;
     virtual bool IsBattlefieldUp() const = 0;
-    /// A tab of the battle's menu is up, such as the result.
+    /// True while a tab of the battle's menu is open, such as the result.
     virtual bool IsMenuShown() const = 0;
 };
 
-/// The picture of a battle, as its cameras and the player's input see it.
+/// The rendered battle, as its cameras and the player's input see it.
 class BattleStage final : public base::Object, public ICameraStage, public IBattleView {
 public:
-    /// Between the fighters' renderers and the cameras.
+    /// Called after the characters' renderers are initialised, and before the cameras are.
     void Init(BattleRenderer& battle);
     void DeInit();
 

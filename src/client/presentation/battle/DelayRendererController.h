@@ -5,13 +5,13 @@
 
 #include <functional>
 
-/// Does things to the picture of a battle a while later.
+/// Runs actions on the rendered battle after a delay.
 class DelayRendererController {
 public:
-    /// In seconds of the game's time. The action has to see for itself whether what it changes is still there.
+    /// `delay` is in seconds of game time. The action has to check that the objects it changes still exist.
     void AddAction(float delay, std::function<void()> action) { m_actions.Add({delay, std::move(action)}); }
 
-    /// Actions may add others, which count from this frame on.
+    /// Actions may add others, whose delay starts in this frame.
     void Tick() {
         for (int32_t i = 0; i < m_actions.Count();) {
             if ((m_actions[i].Time -= engine::Time::FrameTime()) > 0) {

@@ -1,6 +1,6 @@
 #pragma once
 
-/// What has a mark on the ground below it while the player aims at it.
+/// An object with a marker on the ground below it while the player aims at it.
 struct IProjectorSelected {
     virtual ~IProjectorSelected() = default;
     virtual void SetProjectorState(bool isSelected) = 0;

@@ -1,8 +1,8 @@
 #pragma once
 
-/// What shows a weapon: a component. Thrown ones stay in what they hit.
+/// A component that renders a weapon. Thrown weapons stay stuck in what they hit.
 struct IStuckWeapon {
     virtual ~IStuckWeapon() = default;
-    /// A loose one falls down.
+    /// A weapon that isn't stuck falls down.
     virtual void SetDetachedPhysics(bool isStuck) = 0;
 };

@@ -4,23 +4,23 @@
 #include "engine/render/Renderer.h"
 #include "engine/scene/SceneObject.h"
 
-// What shows one object of the battle's logic. Renderers read the logic and never change it.
+// Renders one object of the battle's logic. Renderers read the logic and never change it.
 
 class RendererObject : public engine::Component {
 public:
-    /// What it shows, between Init and DeInit.
+    /// The object that it renders, between Init and DeInit.
     base::Ptr<ISceneObject> SceneObject() const noexcept { return m_sceneObject; }
-    /// None when it shows something else.
+    /// Null if it renders an object of another type.
     template <class M> base::Ptr<M> GetRuntime() const {
         return m_sceneObject ? dynamic_cast<M*>(&*m_sceneObject) : nullptr;
     }
     const engine::Handle<engine::Renderer>& Renderer() const noexcept { return m_renderer; }
     virtual const BXList<engine::Handle<engine::Renderer>>& Renderers() const { return m_renderers; }
 
-    /// Overrides begin with the base's.
+    /// Overrides call the base's first.
     virtual void Init(ISceneObject& sceneObject);
     virtual void DeInit();
-    /// Each frame of a battle that isn't replayed: with the local player's character, if there is one.
+    /// Called each frame, except in replays. `player` is the local player's character, or null.
     virtual void Tick(Vector3f position, base::Ptr<Character> player) {}
     virtual void Tick() {}
     virtual void LateTick() {}
@@ -28,19 +28,19 @@ public:
 
 protected:
     void OnCreated() override;
-    /// What it looks like from now on. The first one is the main one.
+    /// Replaces the renderers. The first one is the main one.
     void SetRenderers(BXList<engine::Handle<engine::Renderer>> renderers);
 
 private:
     base::Ptr<ISceneObject> m_sceneObject;
-    engine::Handle<engine::Renderer> m_renderer;          // without one, that of the same object
-    BXList<engine::Handle<engine::Renderer>> m_renderers; // without any, m_renderer
+    engine::Handle<engine::Renderer> m_renderer;          // if null, the one on the same object
+    BXList<engine::Handle<engine::Renderer>> m_renderers; // if empty, m_renderer
 };
 
-/// What shows something that can be aimed at.
+/// Renders something that can be aimed at.
 class RendererITarget : public RendererObject, public virtual IRendererTarget {
 public:
-    /// Where the flag of a target stands while it is aimed at.
+    /// Where a flag marks the target while it is aimed at.
     engine::Handle<engine::SceneObject> TagFlag;
     bool IsSelected = false;
 
@@ -54,7 +54,7 @@ private:
     bool m_cannotBeTargetedManually = false;
 };
 
-/// One property of one renderer; all others stay as they are.
+/// Sets a single property of a renderer; all others stay as they are.
 struct RendererUtils {
     using Key = engine::PropertyBlock::Key;
     static void SetBlockPropertyFloat(engine::Renderer& renderer, Key property, float value) {
@@ -63,9 +63,9 @@ struct RendererUtils {
     static void SetColor(engine::Renderer& renderer, Key property, engine::Color color) {
         renderer.Block().SetColor(property, color);
     }
-    /// How much is seen of it, and the light on its edges.
+    /// Sets the opacity and the rim light.
     static void Fade(engine::Renderer& renderer, float opacity, engine::Color rim = {0, 0, 0, 0}, float rimPower = 0);
-    /// `part` of the way from one to the other, from 0 to 1.
+    /// Interpolates between two colours; `part` is from 0 to 1.
     static engine::Color Mix(engine::Color from, engine::Color to, float part);
     static void EnabledDesaturation(engine::Renderer& renderer, bool enabled) {
         SetBlockPropertyFloat(renderer, "_Desaturation", enabled ? 1 : 0);

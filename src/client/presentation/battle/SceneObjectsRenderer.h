@@ -9,34 +9,35 @@
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/characters/CharacterHuman.h"
 
-/// Makes a renderer from a template for every object of one kind, from its registration until it leaves. Derived
-/// classes name the template, and destroy the renderer's object where it should go at once.
+/// Creates a renderer from a template for every registered object of one type, and removes it when the object is
+/// deregistered. Derived classes name the template, and destroy the renderer's object themselves if it has to disappear
+/// at once.
 template <class TRenderer, class TSceneObject>
 class SceneObjectsRenderer : public Vevozu::Engine::PairBaseController<TRenderer, TSceneObject> {
 public:
-    ActionNative<TRenderer&> EventRendererRegistered; ///< it is initialised
-    ActionNative<TRenderer&> EventRendererDeregister; ///< it still is
+    ActionNative<TRenderer&> EventRendererRegistered; ///< the renderer is initialised
+    ActionNative<TRenderer&> EventRendererDeregister; ///< the renderer is still initialised
 
     const auto& ObjectRenderers() const { return this->Pairs; }
     const BXList<engine::Handle<TRenderer>>& Renderers() const { return this->Controllers; }
 
-    /// None when there is none of this kind.
+    /// Null if there is none of this type.
     template <class M> base::Ptr<M> GetRenderer(const ISceneObject& object) const {
         const auto* const own = dynamic_cast<const TSceneObject*>(&object);
         const auto* const found = own ? this->Pairs.Find(const_cast<TSceneObject*>(own)) : nullptr;
         return found ? dynamic_cast<M*>(found->Get()) : nullptr;
     }
 
-    /// Calls `add` for every renderer that is there, and again for each new one; `remove` for each that goes.
+    /// Calls `add` for every existing renderer and for each new one, and `remove` for each one that is removed.
     void StartRenderersCollection(const Handler<TRenderer&>& add, const Handler<TRenderer&>& remove) {
         StartCollecting(Renderers(), EventRendererRegistered, EventRendererDeregister, add, remove);
     }
-    /// Calls `remove` for every renderer that is still there.
+    /// Calls `remove` for every remaining renderer.
     void StopRenderersCollection(const Handler<TRenderer&>& add, const Handler<TRenderer&>& remove) {
         StopCollecting(Renderers(), EventRendererRegistered, EventRendererDeregister, add, remove);
     }
 
-    // Renderers may come and go while these run. One that fails misses the frame.
+    // Renderers may be added and removed during the loop. If one throws, only that one misses the frame.
 
     void Tick() override {
         const IMainManager& main = Main();
@@ -64,7 +65,7 @@ protected:
         renderer.GetObject().SetParent(nullptr);
     }
 
-    /// What can't be shown takes part in the battle all the same.
+    /// An object that can't be rendered still takes part in the battle.
     void OnRuntimeRegistered(TSceneObject& object) override {
         base::Unhandled::Show([&] { Show(object); });
     }
@@ -86,7 +87,7 @@ private:
     }
     void Hide(TSceneObject& object) {
         const auto* const found = this->Pairs.Find(&object);
-        if (!found) return; // it could not be shown
+        if (!found) return; // it couldn't be created
         const engine::Handle<TRenderer> renderer = *found;
         EventRendererDeregister.SafeInvoke(*renderer);
         OnRendererDeregister(*renderer, object);

@@ -7,7 +7,7 @@ class CameraController : public engine::Component {
 public:
     virtual void Tick() {}
     virtual void LateTick() {}
-    /// Goes where the other object is.
+    /// Moves the camera to the other object.
     virtual void SetTransform(const engine::SceneObject& objectFrom);
     RECORD(CameraController)
 };

@@ -61,7 +61,7 @@ void CameraManager::Init(BattleController& battleController) {
             return camera->GetObject().Name() != "Main Camera";
         });
     SetMainCamera(Main().IsHost() ? CameraType::Host : CameraType::Spectator);
-    DrakarManager& ships = *battleController.DrakarManager; // in a battle with others they come later
+    DrakarManager& ships = *battleController.DrakarManager; // in battles with other players they are added later
     for (const auto& ship : ships.Objects) ShowPlayersShip(*ship);
     m_subscriptions.Add(ships.EventObjectRegistered, Method<&CameraManager::ShowPlayersShip>(this));
 
@@ -110,7 +110,8 @@ base::Ref<CameraManager::CameraInfo> CameraManager::LoadCamera(CameraType camera
     return info;
 }
 
-/// The overview stands before the ships on the right. Who has his on the left sees those: both shores look the same.
+/// The overview camera stands in front of the ships on the right. If the player's ship is on the left, the camera moves
+/// to that side: both shores look the same.
 void CameraManager::ShowPlayersShip(Drakar& ship) {
     const bool canBurn = HasAnyFlag(Main().BattleSettings()->WinCondition, ZR_Core::WinCondition::AllDrakkarsDead);
     if (!canBurn || ship.AccountID != Main().Session()->AccountID()) return;
@@ -156,7 +157,7 @@ static void Place(engine::SceneObject& holder, const CameraManager::ActivateCame
     }
 }
 
-/// From its beginning. Without a name the usual one goes on.
+/// Plays the clip from the start. Without a name, the default clip continues.
 static void Play(engine::Animation& animation, const std::string& clip) {
     if (clip.empty()) {
         if (!animation.IsPlaying()) animation.Play();
@@ -208,7 +209,7 @@ void CameraManager::LeaveThings() {
     const auto& holder = MainCameraInfo->CameraHolder;
     const auto collider = holder ? holder->GetBelow<engine::Collider>() : nullptr;
     if (!collider) return;
-    const auto things = CollidedVisibleObjects; // they leave the list
+    const auto things = CollidedVisibleObjects; // a copy: they remove themselves from the list
     for (int32_t i = things.Count() - 1; i >= 0; i--)
         if (things[i]) things[i]->OnTriggerExit(*collider);
 }
@@ -234,16 +235,16 @@ void CameraManager::Tick() {
 }
 
 void CameraManager::LateTick() {
-    const bool isFollowing = IsMain(CameraType::Intellectual); // its clips are shakes
+    const bool isFollowing = IsMain(CameraType::Intellectual); // its clips are camera shakes
     if (!isFollowing && MainCameraInfo && MainCameraInfo->Animation && !MainCameraInfo->Animation->IsPlaying())
         SetMainCamera(CameraType::Intellectual);
     if (!IsCanTick()) return;
     if (const auto& controller = MainCameraInfo->CameraController) controller->LateTick();
-    if (IsMain(CameraType::Robbing)) m_intellectualCameraController->LateTick(); // it is there when the robbery ends
+    if (IsMain(CameraType::Robbing)) m_intellectualCameraController->LateTick(); // it is used after the robbery
     StickTouchFingerId.reset();
 }
 
-// ---- Whom they follow
+// ---- The followed character
 
 bool CameraManager::IsTargetPlayer(const Character& character) const {
     if (Main().IsReplay()) return character.IsPlayer() && character.AccountID() == Main().Session()->AccountID();
@@ -296,7 +297,7 @@ bool CameraManager::ObjectIsInvisible(Vector3f objectPos) const {
     return way.magnitude() > 2 && Vector3f::Angle(way, ahead) < 45;
 }
 
-// ---- Who may turn them
+// ---- The player's input
 
 bool CameraManager::IsLockFinger(int32_t fingerId) const {
     for (const auto& lock : CameraLockers)

@@ -9,23 +9,24 @@
 #include "engine/animation/Animation.h"
 #include "game/battle/session/BattleController.h"
 
-/// A button on the screen that holds a finger for the camera.
+/// An on-screen button: the finger that presses it doesn't turn the camera.
 struct ICameraLock {
     virtual ~ICameraLock() = default;
     virtual int32_t FingerId() const = 0;
     virtual bool Pressed() const = 0;
 };
 
-/// Has all cameras of a battle. One of them is the main camera: it draws and hears, and its controller moves it.
+/// Owns all cameras of a battle. One of them is the main camera: it renders the scene and listens to its sounds, and
+/// its controller moves it.
 ///
 ///     cameras.SetMainCamera(CameraManager::CameraType::Spectator);
 ///     cameras.SetMainCamera({.CameraType = CameraManager::CameraType::Animated, .StartClip = "gate", .Tag = place});
 class CameraManager : public base::Object, public IEffectCamera, public BX::Core::SingletonManual<CameraManager> {
 public:
-    /// With None nobody sees or hears anything.
+    /// With None, the battle is neither seen nor heard.
     INNER_ENUM(CameraType, int32_t, Intellectual, Spectator, Robbing, Host, Animated = 5, Moving, Free, None = 127)
 
-    /// What one template has.
+    /// The contents of one camera template.
     struct CameraInfo : base::Object {
         CameraManager::CameraType CameraType{};
         engine::Handle<engine::SceneObject> CameraHolder; // its root
@@ -34,21 +35,21 @@ public:
         engine::Handle<::CameraController> CameraController;
     };
     struct ActivateCameraInfo {
-        std::string CameraHolder; ///< in place of the type
+        std::string CameraHolder; ///< overrides the type
         CameraManager::CameraType CameraType{};
-        std::string CameraName; ///< of one in the template; all without it
+        std::string CameraName; ///< one camera of the template; if empty, all of them
         std::string StartClip;
-        engine::Handle<engine::SceneObject> Tag; ///< the holder goes there
-        Vector3f TagPos;                         ///< or there, unless it is zero
+        engine::Handle<engine::SceneObject> Tag; ///< the holder is moved there
+        Vector3f TagPos;                         ///< used if there is no Tag, unless it is zero
         Quaternion TagRotation = Quaternion::identity;
         bool CopyTransformFromPrevCamera = false;
     };
 
     ActionNative<engine::Handle<engine::Camera>> EventMainCameraChanged;
-    std::optional<int32_t> StickTouchFingerId; ///< the finger that steers in this frame
-    /// Houses, rocks and others that the main camera is in. They come and go by themselves.
+    std::optional<int32_t> StickTouchFingerId; ///< the finger on the movement stick in this frame
+    /// Houses, rocks and other objects that the main camera is inside. They add and remove themselves.
     BXList<engine::Handle<engine::ITriggerListener>> CollidedVisibleObjects;
-    BXList<engine::Handle<ICameraLock>> CameraLockers; ///< the same
+    BXList<engine::Handle<ICameraLock>> CameraLockers; ///< these add and remove themselves, too
     engine::Handle<engine::Camera> MainCamera;
     base::Ref<CameraInfo> MainCameraInfo;
 
@@ -57,14 +58,14 @@ public:
     void Tick();
     void LateTick();
 
-    /// Throws when there is no such template.
+    /// Throws if there is no such template.
     base::Ref<CameraInfo> LoadCamera(CameraType cameraType, const std::string& cameraHolder, bool collectEffects);
     void SetMainCamera(const ActivateCameraInfo& request);
     void SetMainCamera(CameraType cameraType, bool copyTransformFromPrevCamera = false) {
         SetMainCamera({.CameraType = cameraType, .CopyTransformFromPrevCamera = copyTransformFromPrevCamera});
     }
     const engine::Handle<engine::Camera>& GetMainCamera() const noexcept { return MainCamera; }
-    /// None while nobody sees the battle.
+    /// Null while the battle isn't shown.
     engine::Handle<engine::Camera> WatchingCamera() const { return IsMain(CameraType::None) ? nullptr : MainCamera; }
     bool IsMain(CameraType type) const { return MainCameraInfo && MainCameraInfo->CameraType == type; }
     bool IsCanTick() const;
@@ -75,11 +76,11 @@ public:
 
     void SetTargetCharacter(base::Ref<ICameraTarget> cameraTarget);
     bool IsTargetPlayer(const Character& character) const;
-    /// Counts: whoever has switched it off switches it on again.
+    /// Calls are counted: each one that disables the input needs one that enables it again.
     void EnableInput(bool enable) { m_intellectualCameraController->SetInputEnabled(enable); }
     bool IsEnabledStateController() const { return m_intellectualCameraController->InputEnabled(); }
     bool IsLockFinger(int32_t fingerId) const;
-    /// Whether the fighter whom the camera follows stands before it.
+    /// True if the followed character blocks the view of the point.
     bool ObjectIsInvisible(Vector3f objectPos) const;
 
     std::optional<Vector3f> MainCameraPosition() const override;
@@ -88,7 +89,7 @@ public:
 private:
     void ApplyQuality(const CameraInfo& info, bool collectEffects) const;
     void ShowPlayersShip(Drakar& ship);
-    void Listen() const; // where the main camera is
+    void Listen() const; // moves the listener to the main camera
     void LeaveThings();
     void ShowFollowed(const CharacterHuman& character);
     void OnCharacterRegistered(ICharacterView& view);

@@ -23,7 +23,7 @@ static bool IsUsable(const base::Ref<engine::Material>& material) {
     return material && material->ShaderOf().Kind == engine::ShaderKind::Screen;
 }
 
-// ---- Of a fighter
+// ---- On the follow camera
 
 void CameraPostEffects::OnEnabled() {
     m_currentEffectLifeTime = 0;
@@ -51,7 +51,7 @@ void CameraPostEffects::SetCharacter(CharacterHuman& character) {
 
 void CameraPostEffects::Tick() { m_currentEffectLifeTime -= engine::Time::FrameTime(); }
 
-/// A blocked hit only colours what is left of the flash before.
+/// A blocked hit only changes the colour of what is left of the previous flash.
 void CameraPostEffects::OnCharacterPunched(Character& target, Character&, PunchInfo& punchInfo) {
     const auto& materials = m_effectsSettings.UsedMaterials;
     if (punchInfo.m_beBlocked) return Flash(materials.WeakDamageMaterial, "camera_hit_weak");
@@ -88,7 +88,7 @@ void CameraPostEffects::OnPicture(engine::FinishedPicture& picture) {
     picture.Through(*m_flash);
 }
 
-// ---- Of others
+// ---- On other cameras
 
 void CameraVignettePostEffect::OnEnabled() {
     const auto quality = SingletonManual<ICameraQuality>::Instance();

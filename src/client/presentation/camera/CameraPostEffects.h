@@ -4,14 +4,14 @@
 #include "core/events/ViewSubscriptions.h"
 #include "engine/render/PictureEffect.h"
 
-// What lies over the finished pictures of a battle's cameras, where the player's quality settings allow it.
+// Full-screen effects of a battle's cameras, where the player's quality settings allow them.
 
-/// On the follow camera: darker edges, which flash when its fighter is hit, and another look of the world while he is
-/// unseen.
+/// On the follow camera: a vignette, which flashes when the character is hit, and another look of the whole image while
+/// the character is invisible.
 class CameraPostEffects final : public engine::Component, public engine::IPictureEffect, public ICameraPostEffects {
 public:
     struct EffectsSettings {
-        /// With the shader "Screen".
+        /// They use the shader "Screen".
         struct Materials {
             base::Ref<engine::Material> StrongDamageMaterial, MediumDamageMaterial, WeakDamageMaterial;
             base::Ref<engine::Material> InvisEffectMaterial, VignetteMaterial;
@@ -22,12 +22,12 @@ public:
         RECORD(EffectsSettings)
     };
 
-    float Strength = 1; ///< of the flash, which the clips "camera_hit_weak", "..._medium" and "..._strong" fade
+    float Strength = 1; ///< of the flash; the clips "camera_hit_weak", "..._medium" and "..._strong" fade it
 
     void Init(CharacterHuman& character) override;
     void DeInit() override;
     void Tick() override;
-    /// Follows another one from now on.
+    /// Switches to another character.
     void SetCharacter(CharacterHuman& character);
     RECORD(CameraPostEffects)
 
@@ -38,16 +38,16 @@ private:
     void Flash(const base::Ref<engine::Material>& material, std::string_view clip);
 
     EffectsSettings m_effectsSettings;
-    float m_lifePercent = 0.25f; // of his health: who loses that much was hit hard
+    float m_lifePercent = 0.25f; // share of the health; a hit that takes at least this much is a strong one
 
     base::Weak<Character> m_player;
     base::Ref<engine::Material> m_currentMaterial; // of the last hit
-    base::Ref<engine::Material> m_flash;           // it, as strong as it is now
+    base::Ref<engine::Material> m_flash;           // the same, at its current strength
     float m_currentEffectLifeTime = 0;
     ViewSubscriptions m_punches;
 };
 
-/// On other cameras: darker edges.
+/// On other cameras: a vignette.
 class CameraVignettePostEffect final : public engine::Component, public engine::IPictureEffect {
 public:
     RECORD(CameraVignettePostEffect)

@@ -7,5 +7,5 @@ engine::Handle<ICharacterView> HumanCharacterCameraTarget::CharacterRenderer() c
     if (!stage) return {};
     for (const auto& view : stage->Characters())
         if (view && &view->Character() == _characterHuman) return view;
-    return {}; // his body has gone
+    return {}; // its body has been removed
 }

@@ -43,7 +43,7 @@ private:
     const base::Ptr<::CharacterHuman> _characterHuman;
 };
 
-/// The last place of somebody who is dead.
+/// The last position of a dead character.
 class PointCameraTarget final : public ICameraTarget {
 public:
     PointCameraTarget(Vector3f position, int32_t accountID, Quaternion rotation)

@@ -32,7 +32,7 @@ base::Ptr<InputController> BattleInput() {
     return dynamic_cast<IBattleSessionClient&>(*Main().Session()).InputController();
 }
 
-/// The mouse is for what is on the screen now.
+/// True while the mouse moves a cursor, and so doesn't turn the camera.
 bool IsPointing() {
     if (!CursorController::Inited()) return false;
     const bool isCursorShown = !Main().IsReplay() && Input::Current().MouseCursor().IsVisible();
@@ -105,11 +105,11 @@ void FollowCameraInput::TickWheel() {
         m_zoom = m_zoomSpeed * Input::Current().Axis("MouseWheel") * engine::Time::FrameTime();
 }
 
-// ---- One finger turns
+// ---- One finger turns the camera
 
 bool FollowCameraInput::IsStick(const Touch& touch) const { return m_cameras->StickTouchFingerId == touch.FingerId; }
 
-/// The other half of the screen may be taken by the stick.
+/// The other half of the screen may belong to the movement stick.
 bool FollowCameraInput::IsCameraControlArea(Vector2f place) const {
     const Vector2i screen = engine::Screen::Current().Size();
     const auto isWithin = [&](float left) {

@@ -7,22 +7,22 @@
 
 class CameraManager;
 
-/// On the object of the follow camera: makes turns and zooms of what the player does with fingers, mouse, keys and
-/// gamepad. What he may do so, he has chosen:
+/// On the object of the follow camera: turns the input of fingers, mouse, keys and gamepad into rotation and zoom. The
+/// player has chosen which of them are possible:
 ///
 ///     CameraInputType::First   turns it
 ///     CameraInputType::Second  turns it, and zooms with two fingers or the wheel
 ///     CameraInputType::Third   turns and raises it, the latter with two fingers
 class FollowCameraInput final : public engine::Component {
 public:
-    /// In one frame, in degrees but for the turn, which the camera's own sensitivity scales.
+    /// The changes in one frame, in degrees except for the turn, which the camera scales by its own sensitivity.
     struct Change {
         Vector2f Turn;  ///< to the right and up
-        float Zoom = 0; ///< down, and so away
+        float Zoom = 0; ///< downwards, which also moves the camera away
     };
 
     void Init(const CameraManager& cameras, int32_t accountID);
-    /// A turn eases out while the input is off.
+    /// A turn eases out while the input is disabled.
     Change Tick(bool isEnabled);
     /// Ends a turn at once.
     void EndTurn() { m_x = m_y = {}; }
@@ -32,7 +32,7 @@ public:
 private:
     static constexpr int32_t NoFinger = -1;
 
-    /// One direction of a turn, which speeds up and slows down in time.
+    /// One axis of a turn, which accelerates and slows down smoothly.
     struct Easing {
         float Target = 0, Current = 0;
         void Follow(const FollowCameraInput& curves);
@@ -58,8 +58,8 @@ private:
     // Set by designers.
     std::string m_battleMoveCameraX = "BattleMoveCameraX", m_battleMoveCameraY = "BattleMoveCameraY";
     float m_axisSensitivity = 550, m_axisSensitivityForTouch = 1100;
-    float m_zoomSpeed = 1500, m_zoomSpeedForTouch = 1500; // degrees in a second for a unit of the wheel, or a pixel
-    engine::Curve m_inertionDampingAccelerationLerp, m_inertionDampingBrakingLerp; // how near it has come, by seconds
+    float m_zoomSpeed = 1500, m_zoomSpeedForTouch = 1500; // degrees per second for one unit of the wheel, or one pixel
+    engine::Curve m_inertionDampingAccelerationLerp, m_inertionDampingBrakingLerp; // progress, by seconds
 
     base::Ptr<const CameraManager> m_cameras;
     CameraInputType m_currentInputType = CameraInputType::Second;
@@ -68,5 +68,5 @@ private:
 
     int32_t m_touchCameraId = NoFinger; // the finger that turns
     int32_t m_firstFingerId = NoFinger, m_secondFingerId = NoFinger;
-    float m_lastZoomDistance = 0; // between these two
+    float m_lastZoomDistance = 0; // between the two fingers
 };

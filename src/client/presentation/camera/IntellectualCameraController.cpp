@@ -26,7 +26,7 @@ namespace {
 constexpr float Never = std::numeric_limits<float>::infinity();
 constexpr float Pole = 89; // beyond it the camera would lose its heading
 
-/// A spring without swing: comes near in about `time` seconds.
+/// A critically damped spring: gets close to the target in about `time` seconds.
 Vector3f SmoothDamp(Vector3f from, Vector3f to, Vector3f& velocity, float time, float frame) {
     const float pull = 2 / std::max(time, 0.0001f), rest = std::exp(-pull * frame);
     const Vector3f way = from - to, push = (velocity + way * pull) * frame;
@@ -36,7 +36,7 @@ Vector3f SmoothDamp(Vector3f from, Vector3f to, Vector3f& velocity, float time, 
 
 Vector3f Flat(Vector3f direction) { return Vector3f(direction.X, 0, direction.Z).normalized(); }
 
-/// An upright display shows as much to the sides as a square one, and more above and below.
+/// In portrait format, the view is as wide as on a square display, and higher.
 float ViewOn(const engine::Camera& camera, float fieldOfView) {
     const MathCamera onItsSide(1 / std::min(camera.Aspect(), 1.0f), fieldOfView);
     return onItsSide.HorizontalCameraAngle() * 180 / std::numbers::pi_v<float>;
@@ -44,7 +44,7 @@ float ViewOn(const engine::Camera& camera, float fieldOfView) {
 
 }
 
-// ---- Whom it follows
+// ---- The target
 
 void IntellectualCameraController::Init(base::Ref<ICameraTarget> cameraTarget, bool applyDefaultAngle) {
     BX::Core::Engine::InitUtils::ValidateInit(*this);
@@ -170,7 +170,7 @@ void IntellectualCameraController::UpdateFightingCharacters() {
         return;
     }
     const auto& settings = Rules();
-    // A fight ends for the camera a little further off than it began.
+    // For the camera, a fight ends at a slightly larger distance than it begins.
     const float radius =
         m_mode == CharacterMode::Fight ? settings.FightModeDistanceLeave : settings.FightModeDistanceEnter;
     const Vector3f center = m_cameraTarget->Position();
@@ -189,8 +189,9 @@ void IntellectualCameraController::DetectCollisions() {
     const Vector3f eye = GetObject().Position();
     for (const auto& fighter : m_fightingCharacters) HideBetween(fighter->GetActualPosition(), eye);
     if (IsCoreValid() && m_cameraTarget->StateIsRobbing()) return;
-    constexpr float Beside = 1.5f, FarBeside = 3.5f; // metres; walls so near to the eye fill a side of the picture
-    // Also where the player's hero has fallen.
+    constexpr float Beside = 1.5f, FarBeside = 3.5f; // metres; walls this close to the camera fill one side of the
+                                                     // image
+    // Also while the player's character lies dead.
     for (const float side : {0.0f, -Beside, Beside, -FarBeside, FarBeside})
         HideBetween(m_actualPosition, eye + GetObject().Right() * side);
 }
@@ -198,7 +199,7 @@ void IntellectualCameraController::HideBetween(Vector3f place, Vector3f eye) {
     static const engine::LayerMask NoCollisionMask = engine::LayerMask::Of({"NoCollision", "CharacterCollisionOnly"});
     const auto stage = SingletonManual<ICameraStage>::Instance();
     if (!stage) return;
-    for (const auto& [from, to] : {std::pair(place, eye), std::pair(eye, place)}) { // no ray hits what it starts in
+    for (const auto& [from, to] : {std::pair(place, eye), std::pair(eye, place)}) { // rays miss what they start in
         const auto ray = engine::Physics::Cast::Between(from, to, NoCollisionMask);
         const int32_t count = engine::Physics::RayInto(ray, m_raycastHits);
         for (int32_t i = 0; i < count; i++) stage->HideObject(*m_raycastHits[i].Collider);
@@ -208,18 +209,18 @@ void IntellectualCameraController::HideBetween(Vector3f place, Vector3f eye) {
 bool IntellectualCameraController::IsBattleDecided() {
     return Main().Session()->SessionState() == BattleSessionState::BattleFinishing;
 }
-/// Whether the player's hero turns to the camera, since his face is the picture.
+/// True if the final view shows the face of the player's character, which then turns to the camera.
 bool IntellectualCameraController::IsFaceShown() const {
     return IsBattleDecided() && IsCoreValid() && m_cameraTarget->IsValid();
 }
 
-/// Where the player's hero has fallen, the last picture shows who is still there: a comrade, or else an enemy in sight.
+/// If the player's character is dead, the final view shows a survivor: an ally, or otherwise a visible enemy.
 void IntellectualCameraController::FindFace() {
     const auto stage = SingletonManual<ICameraStage>::Instance();
     if (!stage || Main().IsReplay() || !IsBattleDecided() || IsFaceShown()) return;
     const TeamType own = Main().Session()->GetLocalPlayerSessionInfo().TeamUID;
     base::Ptr<CharacterHuman> nearest;
-    std::pair least(true, Never); // whether he is an enemy, and how far off
+    std::pair least(true, Never); // whether it is an enemy, and the squared distance
     for (const auto& view : stage->Characters()) {
         if (!view || view->PreparedForDeregister()) continue;
         CharacterHuman& other = view->Character();
@@ -238,8 +239,8 @@ void IntellectualCameraController::FindFace() {
     PlaceBehindTarget(m_currentAngle);
 }
 
-/// How well he is seen from there: as a share of what lies open around and behind him. Less than none where something
-/// stands before his face.
+/// How well the character can be seen from there: the share of open space around and behind it. Negative if something
+/// blocks the view of its face.
 float IntellectualCameraController::OpennessFrom(Vector3f back) const {
     static const engine::LayerMask Things =
         engine::LayerMask::Of({"Terrain", "Location", "Default", "NoCollision", "CharacterCollisionOnly"});
@@ -247,7 +248,7 @@ float IntellectualCameraController::OpennessFrom(Vector3f back) const {
     const Vector3f face = m_actualPosition + Vector3f::up * 1.5f;
     if (engine::Physics::Sphere({face + back * Near, back, Far - Near, Things}, Thickness)) return -1;
     const Vector3f eye = face + back * Far, aside = Vector3f::Cross(back, Vector3f::up);
-    float open = 0, least = 1; // a wall along one side is worse than one behind him
+    float open = 0, least = 1; // a wall along one side is worse than one behind the character
     constexpr std::array Sides{-3 * Beside, -2 * Beside, -Beside, Beside, 2 * Beside, 3 * Beside}; // up to the edges
     for (const float side : Sides) {
         const Vector3f way = (face + aside * side - eye).normalized();
@@ -259,7 +260,8 @@ float IntellectualCameraController::OpennessFrom(Vector3f back) const {
     return (open + least) / 2;
 }
 
-/// Degrees to the side from which he is seen best. What is near is preferred to what is little better.
+/// The angle in degrees to the side from which the character can be seen best. Small turns are preferred to slightly
+/// better views.
 float IntellectualCameraController::WayToBestView() const {
     constexpr float Step = 20, CostOfTurn = 0.3f / 180;
     float best = 0, mostOpen = -2;
@@ -274,7 +276,8 @@ float IntellectualCameraController::WayToBestView() const {
     return best;
 }
 
-/// Once the battle is decided, it goes slowly around the player's hero, and down to his face: degrees aside and down.
+/// Once the battle is decided, the camera slowly circles the player's character and moves down to its face. Returns the
+/// degrees to the side and down.
 Vector2f IntellectualCameraController::TurnAfterBattle() {
     if (!IsBattleDecided()) return {};
     constexpr float Speed = 14, SpeedBeforeFace = 3, PitchOfFace = 3;
@@ -300,12 +303,12 @@ void IntellectualCameraController::Turn() {
                       .normalized();
 }
 
-/// Until the battle begins, the player has his hero large before him; again once it is decided, with room for the
-/// outcome below his face; where he has fallen; and while he makes his finishing move.
+/// Moves the camera close to the player's character until the battle begins; after it is decided, with space for the
+/// outcome below the face; after the character has died; and during its finishing move.
 void IntellectualCameraController::GoNear() {
     struct View {
         float Remoteness, Height;
-        float Speed = 0.6f; // a second, in both
+        float Speed = 0.6f; // per second, for both
     };
     constexpr View Usual{1, 1}, AtStart{0.6f, 0.6f}, Face{0.58f, 0.6f}, Fallen{0.75f, 0.1f}, Finish{0.6f, 0.8f, 1.6f};
     const bool isWaiting = Main().Session()->SessionState() == BattleSessionState::WaitStartBattle;
@@ -356,11 +359,11 @@ Vector3f IntellectualCameraController::BeforeWalls(Vector3f wanted, float distan
     const auto sphere = engine::Physics::Sphere(back, m_collisionOffset);
     if (sphere && Vector3f::Distance(sphere->Point, m_currentViewPoint) < free)
         free = Vector3f::Dot(sphere->Point - m_currentViewPoint, -m_direction);
-    // Close to a wall it would else come out before who is followed.
+    // Close to a wall, the camera would otherwise end up in front of its target.
     return m_currentViewPoint - m_direction * std::max(free - m_collisionOffset, free / 2);
 }
 
-// ---- From one fighter to another
+// ---- Switching to another character
 
 void IntellectualCameraController::ChangeSoul(CharacterHuman& target) {
     EndSoulChange();

@@ -10,41 +10,41 @@
 
 class CameraManager;
 
-/// Follows a fighter: it turns around him as the player wants, goes back to show his enemies, stays before walls, and
-/// hides what stands between. Its distance follows from its pitch, which grows as it looks further down.
+/// Follows a character: turns around it as the player wants, moves back to show its enemies, stays in front of walls,
+/// and hides objects in between. The distance depends on the pitch, which increases as the camera looks further down.
 class IntellectualCameraController final : public CameraController {
 public:
     INNER_ENUM(CharacterMode, int32_t, Normal, Fight)
 
     base::Ptr<const CameraManager> Manager;
-    base::Ref<ITarget> TargetSceneObject; ///< followed in place of a fighter who robs
+    base::Ref<ITarget> TargetSceneObject; ///< followed instead of a character that is robbing a building
     float ChangeSoulSpeed = 1;
 
-    /// Throws ArgumentException when it follows somebody already.
+    /// Throws ArgumentException if it already follows a target.
     void Init(base::Ref<ICameraTarget> cameraTarget, bool applyDefaultAngle);
     void DeInit(bool resetSoulChange);
     bool IsInited() const noexcept { return m_isInited; }
     void Tick() override;
     void LateTick() override;
-    /// The camera comes back at its usual pitch.
+    /// Also resets the pitch to its default.
     void SetTransform(const engine::SceneObject& objectFrom) override;
 
     void ApplyDefaultAngle();
     void RelocateInstantly();
     void SetTargetPlayer(base::Ref<ICameraTarget> cameraTarget);
-    /// Goes over to another fighter, in the middle of a zoom.
+    /// Switches to another character in the middle of a zoom.
     void ChangeSoul(CharacterHuman& target);
-    /// The zoom alone.
+    /// Only plays the zoom.
     void SetChangeSoulZoom();
-    /// Turns to where the point lies, and `angle` degrees further.
+    /// Turns towards the point, and `angle` degrees further.
     void ChangeLookPoint(Vector3f point, float angle);
-    /// Goes down around who is followed, and so away from him. Nothing happens at the pole.
+    /// Moves down around the target, and so away from it. Does nothing at the pole.
     void ChangeDirectionByZoom(float degrees);
     void SetRotationSpeed(float speed) noexcept { m_rotationSpeed = speed; }
     void ResetRotationSpeed() noexcept { m_rotationSpeed = 1; }
     static void Log(std::string_view message);
 
-    /// Counts: whoever has switched it off switches it on again.
+    /// Calls are counted: each one that disables the input needs one that enables it again.
     void SetInputEnabled(bool isEnabled) noexcept { m_disableCounter += isEnabled ? -1 : 1; }
     bool InputEnabled() const;
 
@@ -84,16 +84,16 @@ private:
 
     // Set by designers.
     engine::Handle<engine::Camera> m_camera;
-    Vector3f m_viewPointOffset{0, 1, 0}; // from the feet of who is followed
+    Vector3f m_viewPointOffset{0, 1, 0}; // from the target's feet
     float m_defaultAngle = 30;
-    engine::Curve m_viewPointDistanceByDegrees; // by pitch; it ends where the pitch does
+    engine::Curve m_viewPointDistanceByDegrees; // by pitch, over its whole range
     float m_viewPointSmoothTime = 0.1f;
-    engine::Curve m_distanceOffsetLimit; // how far it goes back for enemies, by pitch
+    engine::Curve m_distanceOffsetLimit; // how far the camera moves back to show enemies, by pitch
     float m_deviationSmoothSpeed = 10;
-    float m_collisionOffset = 1; // kept from walls
+    float m_collisionOffset = 1; // distance to walls
     engine::LayerMask m_collisionMask;
     float m_cameraSensitivityX = 10, m_cameraSensitivityY = 10;
-    float m_rotationSpeedLimit = 30; // degrees in a frame
+    float m_rotationSpeedLimit = 30; // degrees per frame
     engine::Curve m_changeSoulFoV;   // factor of the field of view
     float m_baseFoV = 60;
 
@@ -105,20 +105,20 @@ private:
     MathCamera m_mathCamera;
     float m_upBorderAngle = 80, m_downBorderAngle = -10;
 
-    Vector3f m_actualPosition; // of who is followed
+    Vector3f m_actualPosition; // of the target
     Vector3f m_currentViewPoint, m_viewPointVelocity;
-    Vector3f m_direction = Vector3f::forward; // to the view point
+    Vector3f m_direction = Vector3f::forward; // towards the view point
     float m_currentAngle = 0;
     float m_smoothedDeviation = 0;
-    float m_remoteness = 1;               // a factor of its distance
-    float m_viewHeight = 1;               // one of the view point's
-    std::optional<float> m_wayToBestView; // degrees that are left, once the battle is decided
+    float m_remoteness = 1;               // factor of the camera's distance
+    float m_viewHeight = 1;               // factor of the view point's height
+    std::optional<float> m_wayToBestView; // remaining degrees, once the battle is decided
     float m_rotationSpeed = 1;
     BXList<engine::Handle<ICharacterView>> m_fightingCharacters;
     CharacterMode m_mode = CharacterMode::Normal;
     std::array<engine::RayHit, 50> m_raycastHits;
 
-    bool m_changeSoul = false; // the zoom goes on
+    bool m_changeSoul = false; // the zoom is still running
     float m_changeSoulCurrentTime = 0;
     float m_changeSoulSwithTargetTime = 0;
     base::Ref<ICameraTarget> m_changeSoulCameraTarget;

@@ -2,7 +2,7 @@
 
 #include "core/math/Vector3f.h"
 
-/// What a camera sees from above: a wedge that opens along its heading.
+/// The view of a camera from above: a wedge that opens along its heading.
 class MathCamera {
 public:
     MathCamera() = default;
@@ -13,7 +13,7 @@ public:
     float VerticalCameraAngle() const noexcept { return m_vertical; }
     float HorizontalCameraAngle() const noexcept { return m_horizontal; }
 
-    /// How far the camera has to go back to see the point; 0 when it does.
+    /// How far the camera has to move back to see the point; 0 if it sees it already.
     float GetCameraDeviation(Vector3f enemyPos, Vector3f cameraPos, Vector3f eulerCameraAngle) const {
         return GetCameraDeviationWithoutCameraRotate(RotatePoint(enemyPos - cameraPos, eulerCameraAngle.Y));
     }
@@ -21,12 +21,12 @@ public:
     float GetCameraDeviationWithoutCameraRotate(Vector3f enemyPos) const {
         return std::max(std::abs(enemyPos.X) * GetKoef() - enemyPos.Z, 0.0f);
     }
-    /// From the world to the axes of a camera with that heading.
+    /// Converts a point from world space to the axes of a camera with that heading.
     static Vector3f RotatePoint(Vector3f point, float eulerAngle) {
         const float c = std::cos(EulerToRadian(eulerAngle)), s = std::sin(EulerToRadian(eulerAngle));
         return {point.X * c - point.Z * s, 0, point.Z * c + point.X * s};
     }
-    /// How steep the right edge of the wedge is; the left one is as steep the other way.
+    /// The slope of the right edge of the wedge; the left one has the opposite slope.
     float GetKoef() const { return std::tan((Pi - m_horizontal) * 0.5f); }
     static constexpr float EulerToRadian(float angle) { return angle * Pi / 180; }
     static constexpr float RadianToEuler(float angle) { return angle * 180 / Pi; }

@@ -2,12 +2,12 @@
 
 #include "core/events/ViewSubscriptions.h"
 
-/// Takes a camera from the player while message boards are shown: one lock for each.
+/// Disables the player's camera input while message boards are shown: one lock for each board.
 class MessageBoardLocks {
 public:
-    /// The handler gets false for each board that comes, and true for each of these that goes.
+    /// The handler is called with false when a board appears, and with true when it disappears.
     void Follow(BX::Core::Handler<bool> enableInput);
-    /// Gives nothing back.
+    /// Doesn't enable the input again.
     void End();
 
 private:

@@ -19,7 +19,7 @@ DESCRIBE(CharacterAnimationSettings, Base<engine::Asset>, _immediateLoad, _colle
 DESCRIBE(CharacterAnimationManager::AssetStats, LoadAttempts, UnloadAttempts, PlayAttempts)
 DESCRIBE(CharacterAnimationManager::TotalStats, AssetLoadAttempts, AssetUnloadAttempts, StatsByAsset)
 
-// ---- One clip on one fighter
+// ---- One clip of one character
 
 CharacterAnimationState::CharacterAnimationState(base::Ref<Clip> animClipAsset, base::Ref<IStreamAssetBundle> bundle,
                                                  CharacterRenderer& characterRenderer)
@@ -206,7 +206,7 @@ bool CharacterAnimationManager::UnloadIfUnused(const base::Ref<Clip>& clip) {
 }
 
 void CharacterAnimationManager::UnloadAnimation(CurrentUsageState& usage, Clip& clip) {
-    const BXList<base::Ref<CharacterAnimationState>> states = usage.States; // each takes itself out
+    const BXList<base::Ref<CharacterAnimationState>> states = usage.States; // each removes itself
     for (int32_t i = states.Count() - 1; i >= 0; i--) states[i]->Unload();
     clip.TryUnload(true);
 }

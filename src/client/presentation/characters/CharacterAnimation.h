@@ -8,21 +8,21 @@
 class CharacterAnimationManager;
 class CharacterRenderer;
 
-/// How the clips of a battle come and go. Made by designers.
+/// How the clips of a battle are loaded and unloaded. Made by designers.
 class CharacterAnimationSettings final : public engine::Asset {
 public:
-    /// Nobody's clips come in the background.
+    /// True if no clips are loaded in the background.
     bool ImmediateLoad() const noexcept { return _immediateLoad; }
     bool CollectStats() const noexcept { return _collectStats; }
-    /// Whether clips that nobody uses go without waiting.
+    /// True if unused clips are unloaded at once.
     bool AlwaysUnloadUnused() const noexcept { return _alwaysUnloadUnused; }
     bool AlwaysImmediateLoadForLocalPlayer() const noexcept { return _alwaysImmediateLoadForLocalPlayer; }
-    /// One pass unloads one more than that at most.
+    /// A pass unloads at most one more than this.
     int32_t MaxUnloadedAnimationsPerTick() const noexcept { return _maxUnloadedAnimationsPerTick; }
     // In seconds.
     float UnloadUnusedTime() const noexcept { return _unloadUnusedTime; }
     float UnloadTickInterval() const noexcept { return _unloadTickInterval; }
-    /// By which part of their usual speed all fighters become slower in a second when the battle is over.
+    /// The share of their speed that all characters lose per second after the battle is over.
     float EndingAnimationSlowdownSpeed() const noexcept { return _endingAnimationSlowdownSpeed; }
     RECORD(CharacterAnimationSettings)
 
@@ -37,8 +37,8 @@ private:
     float _endingAnimationSlowdownSpeed = 0.5f;
 };
 
-/// How one clip plays on one fighter: it follows the clock of his task, which the battle's logic drives. The clip is
-/// loaded when the fighter first needs it.
+/// Plays one clip on one character: it follows the clock of the character's task, which the battle's logic drives. The
+/// clip is loaded when the character first needs it.
 class CharacterAnimationState final : public base::Object {
 public:
     using Clip = StreamAsset<engine::AnimationClip>;
@@ -48,24 +48,25 @@ public:
     CharacterAnimationState(base::Ref<Clip> animClipAsset, base::Ref<IStreamAssetBundle> bundle,
                             CharacterRenderer& characterRenderer);
 
-    /// Comes in over that many seconds, as soon as the clip is there. Does nothing while the fighter's archive isn't.
+    /// Fades in over `crossFadeTime` seconds as soon as the clip is loaded. Does nothing until the character's archive
+    /// is loaded.
     void PlayTask(CharacterTask& task, float crossFadeTime);
-    /// Shows it once on that part of him, while his tasks go on.
+    /// Plays the clip once on this part of the body, while the character's tasks go on.
     void PlayOver(CharacterTask& task, const engine::SceneObject& part);
-    /// Where the last task is, or has ended.
+    /// Shows the clip at the current or final time of the last task.
     void ShowAgain() {
         if (IsLoaded() && _task) CrossFade(0);
     }
-    // These bring it in line with the task while that runs.
+    // These synchronise the clip with its task while that runs.
     void UpdateTime();
     void UpdateSpeed();
-    /// Shows where the task was so many seconds ago.
+    /// Shows the pose from this many seconds ago.
     void ShowLate(float seconds);
 
     const std::string& Name() const { return _animClipAsset->GetName(); }
     bool IsLoading() const noexcept { return _state == State::Loading; }
     bool IsLoaded() const noexcept { return _state == State::Loaded; }
-    /// Whether its last task still runs.
+    /// True while its last task runs.
     bool IsTaskUsed() const { return _task && !_task->IsFinished(); }
     void Unload();
     void Dispose();
@@ -73,9 +74,9 @@ public:
     static engine::WrapMode ToWrapMode(CharacterTaskDesc::Type type);
 
 private:
-    /// No clip plays faster, however much a fighter hurries.
+    /// No clip plays faster, however fast the character is.
     static constexpr float MaxSpeed = 1.4f;
-    static inline bool _hasMissingAnimations = false; // one report is enough
+    static inline bool _hasMissingAnimations = false; // only one is reported
 
     CharacterAnimationManager& AnimationManager() const;
     void LoadAsync();
@@ -94,7 +95,7 @@ private:
     float _crossFadeTime = 0;
 };
 
-/// Unloads the clips of a battle that no fighter has used for a while.
+/// Unloads the clips of a battle that no character has used for a while.
 class CharacterAnimationManager {
 public:
     using Clip = CharacterAnimationState::Clip;
@@ -108,7 +109,7 @@ public:
         BXDictionary<std::string, AssetStats> StatsByAsset;
         RECORD(TotalStats)
     };
-    /// How a clip is used that somebody has loaded.
+    /// The use of a loaded clip.
     struct CurrentUsageState {
         float LastUsedTime = 0; // when a task last ran
         BXList<base::Ref<CharacterAnimationState>> States;
@@ -122,13 +123,13 @@ public:
     float EndingAnimationSlowdownSpeed() const { return _settings->EndingAnimationSlowdownSpeed(); }
     const TotalStats& Stats() const noexcept { return _stats; }
 
-    /// Throws when there are no settings.
+    /// Throws if there are no settings.
     void Init();
     void DeInit();
     void Tick();
     void LogAnimationStats() const;
 
-    // What the states of clips call.
+    // Called by the states of the clips.
 
     void HandleStateLoad(CharacterAnimationState& state, Clip& clip);
     void HandleStateUnload(CharacterAnimationState& state, Clip& clip);
@@ -136,9 +137,9 @@ public:
 
 private:
     AssetStats* StatsOf(const Clip& clip);
-    /// Whether it is.
+    /// Returns whether it was unused.
     bool UnloadIfUnused(const base::Ref<Clip>& clip);
-    /// Whoever counts on it.
+    /// Also unloads the states that use the clip.
     static void UnloadAnimation(CurrentUsageState& usage, Clip& clip);
 
     TotalStats _stats;
@@ -150,7 +151,7 @@ private:
 
 namespace ZR_Client {
 
-/// Something on a fighter that moves by itself, such as a cape with clips of its own. Events of clips call it. No
+/// Something on a character that moves by itself, such as a cape with its own clips. Called by events of clips. No
 /// template has one yet.
 class SecondaryAnimationPlayer final : public engine::Component {
 public:

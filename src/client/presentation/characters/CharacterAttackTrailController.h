@@ -6,13 +6,12 @@
 
 class CharacterRendererHuman;
 
-/// The trails that unique weapons leave behind in attacks, and others while an effect gives them some. Each ends in a
-/// burst when the attack lands.
+/// The trails of unique weapons in attacks, and of effects that add trails. Each ends in a burst when the attack lands.
 class CharacterAttackTrailController {
 public:
     struct TrailSettings {
         std::string Animation;                   // the name of the task
-        float TimeMark = 0;                      // the part of it after which the trail begins
+        float TimeMark = 0;                      // the share of the task after which the trail begins
         engine::Handle<engine::SceneObject> Tag; // where it begins
         GraphicEffect AlternativeTrail;
         bool UseAlternativeTrail = false;
@@ -20,7 +19,7 @@ public:
     };
     struct IAttackTrailSet {
         virtual ~IAttackTrailSet() = default;
-        /// None for a task without a trail.
+        /// Null for a task without a trail.
         virtual TrailSettings* FindTrailSettings(std::string_view taskName) = 0;
         virtual bool Contains(const TrailSettings& settings) const = 0;
     };
@@ -30,7 +29,7 @@ public:
     void Tick();
     void OnTaskStarted(CharacterTask& task);
     void OnCharacterPunch(const PunchInfo& punch);
-    /// Gives him trails in place of the designers' own ones. The first set counts.
+    /// Adds trails that replace the designers' own ones. The first set takes precedence.
     void AddReplacementSet(IAttackTrailSet& set) { _replacementSets.Add(&set); }
     void RemoveReplacementSet(IAttackTrailSet& set);
     RECORD(CharacterAttackTrailController)
@@ -39,7 +38,7 @@ private:
     TrailSettings* Find(std::string_view taskName);
 
     GraphicEffect _trailEffect;
-    BXList<TrailSettings> _trailAnimationSettings; // one for a task at the most
+    BXList<TrailSettings> _trailAnimationSettings; // at most one per task
 
     BXDictionary<std::string, TrailSettings*> _trailSettingsByAnimation;
     BXList<base::Ptr<IAttackTrailSet>> _replacementSets;

@@ -4,11 +4,11 @@
 #include "engine/assets/Asset.h"
 #include "game/data/kinds/Metagame.h"
 
-/// What the ground of each arena gives off under fighters. Made by designers.
+/// Effects that the ground of each arena produces under characters. Made by designers.
 class CharacterEffectSettings final : public engine::Asset {
 public:
     struct ArenaEffectEntry {
-        std::optional<std::string> Footstep, Fall; // none: the usual one
+        std::optional<std::string> Footstep, Fall; // not set: the default
         ::ArenaType ArenaType{};
         RECORD(ArenaEffectEntry)
     };

@@ -1,4 +1,4 @@
-// How a fighter fades, which colours he has, and how he leaves the battle.
+// How a character fades, its colours, and how it leaves the battle.
 
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharacterRenderer.h"
@@ -8,7 +8,7 @@
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/session/TimeManager.h"
 
-/// Whose eyes the picture shows the battle through.
+/// The team from whose point of view the battle is shown.
 static TeamType LocalTeam(TeamType inReplays) {
     const IMainManager& main = Main();
     if (main.IsReplay()) return inReplays;
@@ -17,7 +17,7 @@ static TeamType LocalTeam(TeamType inReplays) {
 
 static bool HasAll(TeamType set, TeamType flags) { return (set & flags) == flags; }
 
-// ---- Whom his enemies can't see
+// ---- Invisibility
 
 void CharacterRenderer::OnInvisibilityStateChanged(InvisibilityState last, InvisibilityState state,
                                                    InvisibilityChangeReason) {
@@ -29,7 +29,7 @@ void CharacterRenderer::OnInvisibilityStateChanged(InvisibilityState last, Invis
     if (state != InvisibilityState::Detected) return;
     TargetInvisibilityAlpha = isAlly ? settings.AllyDetectedAlpha : settings.EnemyDetectedAlpha;
     if (last != InvisibilityState::Invisible || isAlly) return;
-    CurrentInvisibilityAlpha = 0; // he appears out of nothing
+    CurrentInvisibilityAlpha = 0; // the character appears from nothing
     UpdateInvisibilityMaterial(true);
 }
 
@@ -55,7 +55,7 @@ BXList<engine::Handle<engine::Renderer>> CharacterRenderer::GetRenderers() const
                       : BXList<engine::Handle<engine::Renderer>>();
 }
 
-// ---- His team
+// ---- Team colours
 
 bool CharacterRenderer::IsPropertyBlockOverrided() const {
     return m_character && m_character->Alive && m_character->IsPlayerOrCompanion();
@@ -65,7 +65,7 @@ void CharacterRenderer::UpdateCharacterColor() {
     const TeamType mine = Main().IsHost() ? TeamType::Team1 : Main().Session()->GetLocalPlayerSessionInfo().TeamUID;
     m_myTeamColor = m_character->TeamUID() == mine ? m_friendlyTeamColor : m_enemyTeamColor;
     if (m_teamRing) m_teamRing->Color = m_myTeamColor;
-    if (m_character->IsPlayerOrCompanion()) SetMyTeamColor(); // others wear their own clothes
+    if (m_character->IsPlayerOrCompanion()) SetMyTeamColor(); // other characters keep their own colours
 }
 
 void CharacterRenderer::SetThinness(float thinness) {
@@ -78,7 +78,7 @@ void CharacterRenderer::SetMyTeamColor() {
     MeshController().SetColor(ShaderUtils::TeamColorID, m_myTeamColor);
 }
 
-// ---- His death
+// ---- Death
 
 void CharacterRenderer::OnCharacterDead(::Character&, const PunchInfo&) {
     SetProjectorState(false);

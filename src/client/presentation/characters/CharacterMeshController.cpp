@@ -57,7 +57,7 @@ void BodyPart::SetGoreType(GoreType type) {
     UpdateColor();
 }
 
-/// What no longer shows it goes out of memory.
+/// Unloads the meshes that no longer show it.
 void BodyPart::Leave(GoreType last, GoreType next) {
     if (last == next && last != GoreType::None) return;
     if (last == GoreType::Cuttoff) TakeBack();
@@ -98,8 +98,8 @@ static Vector3f RandomNear(Vector3f center, float range) {
 }
 
 void BodyPart::Throw() {
-    constexpr float Range = 0.2f; // by how much its way differs
-    constexpr float MostSpin = 7; // radians a second; faster ones would leap off the ground
+    constexpr float Range = 0.2f; // how much the direction varies
+    constexpr float MostSpin = 7; // radians per second; faster parts would leap off the ground
     BattleRenderer& battle = BattleRenderer::Instance();
     m_cutoff->SetParent(m_tag);
     m_deltaOrient.Apply(*m_cutoff);
@@ -119,7 +119,7 @@ void BodyPart::Throw() {
     m_cutoffRoutine = battle.StartRoutine(engine::ShownRoutine(Fly()));
 }
 
-/// Falls, is slowed down and leaves blood where it comes to rest.
+/// The part falls, slows down and leaves blood where it comes to rest.
 engine::Routine<> BodyPart::Fly() {
     const engine::Handle<engine::Body> body = m_cutoff->Get<engine::Body>();
     const bool isHead = m_partType == CharacterPart::Head;
@@ -219,7 +219,8 @@ void CharacterMeshController::PrepareParts() {
     }
 }
 
-/// The first renderer shows all of them, so that who colours or fades a fighter needn't know which one he has now.
+/// The first renderer stands for all of them, so that code that colours or fades a character needn't know which one is
+/// in use.
 void CharacterMeshController::LoadBody() {
     for (StreamSkinnedMeshRenderer& body : m_solidMeshRenderers) body.Load();
     if (m_solidMeshRenderers.Count() > 1)
@@ -230,7 +231,7 @@ void CharacterMeshController::ShowFullDetail() {
     for (int32_t i = 1; i < m_solidMeshRenderers.Count(); i++) m_solidMeshRenderers[i].SceneObject().SetActive(false);
 }
 
-// ---- Parts come off
+// ---- Cutting off parts
 
 GoreType CharacterMeshController::Wanted(CharacterPart part, CharacterPart cutoff, CharacterPart precut,
                                          CharacterPart hide) const {
@@ -268,7 +269,7 @@ void CharacterMeshController::Disassemble(std::string_view goreName, CharacterPa
     }
 }
 
-/// Whoever loses an arm loses what it held.
+/// A character that loses an arm loses what it held.
 void CharacterMeshController::OnDisassemblePart(const BodyPart& part) {
     if (part.State() == GoreType::Precut) return;
     if (part.PartType() == CharacterPart::RightArm) m_renderer->DetachWeapon(m_character->RightWeapon);

@@ -12,11 +12,11 @@ class CharacterHuman;
 class CharacterMeshController;
 class CharacterRendererHuman;
 
-/// Where designers have the meshes of a fighter.
+/// Where the meshes of a character are in its template.
 struct Chest {
     struct Part {
         CharacterPart m_type{};
-        std::string m_cutoff; // none for a part that never comes off
+        std::string m_cutoff; // empty for a part that can't be cut off
         MeshUtils::SkinnedMeshPath m_precut;
         RECORD(Part)
     };
@@ -25,21 +25,21 @@ struct Chest {
         BXList<Part> m_parts;
         RECORD(Gore)
     };
-    BXList<MeshUtils::SkinnedMeshPath> m_solidMeshes; // with all details first
-    BXList<std::string> m_solidMaterialsPathes;       // one for each
+    BXList<MeshUtils::SkinnedMeshPath> m_solidMeshes; // the most detailed first
+    BXList<std::string> m_solidMaterialsPathes;       // one for each mesh
     BXList<Gore> m_goreMeshes;
     std::string m_cutoffMaterialPath;
     RECORD(Chest)
 };
 
-/// A part of a body that can be cut off. Until the first one is, one mesh shows the whole body.
+/// A body part that can be cut off. Until the first part is, a single mesh shows the whole body.
 class BodyPart final : public base::Object {
 public:
-    /// The whole body shows it; it flies off; its own mesh shows it; it isn't there.
+    /// Shown by the mesh of the whole body; flying off; shown by its own mesh; hidden.
     INNER_ENUM(GoreType, int32_t, None, Cuttoff, Precut, Hide)
 
-    /// `force` in newton seconds; `angle`: how far its way leans from straight up to the front of its joint, in
-    /// degrees.
+    /// `force` is in newton seconds. `angle`: how far the direction leans from straight up towards the front of the
+    /// joint, in degrees.
     BodyPart(CharacterMeshController& owner, CharacterPart type, std::string effectName, float force, float torque,
              float angle)
         : m_owner(&owner), m_partType(type), m_effectName(std::move(effectName)), m_force(force), m_torque(torque),
@@ -54,7 +54,7 @@ public:
     void Prepare(const engine::SceneObject& rootMesh, const engine::SceneObject& gore);
     void SetGoreType(GoreType type);
     void SetColor(engine::PropertyBlock::Key property, engine::Color color);
-    /// A loose one stays where it lies.
+    /// A loose part stays where it lies.
     void Stop();
 
 private:
@@ -80,11 +80,11 @@ private:
     GoreType m_goreType = GoreType::None;
     const std::string m_effectName;
     int32_t m_effectId = -1;
-    engine::Handle<engine::SceneObject> m_tag; // the joint that it hangs on
+    engine::Handle<engine::SceneObject> m_tag; // the joint that it is attached to
     EffectManager::Reference m_effect;
     engine::Handle<engine::SceneObject> m_cutoff; // the loose piece
     const float m_force, m_torque, m_angle;
-    Orientation m_orient, m_deltaOrient; // of the piece: as designers left it, and from its joint
+    Orientation m_orient, m_deltaOrient; // of the piece: as set by designers, and relative to its joint
     StreamMeshRenderer m_cutoffRenderer;
     StreamSkinnedMeshRenderer m_precutRenderer;
     engine::RoutineHandle m_cutoffRoutine;
@@ -92,15 +92,15 @@ private:
     engine::Color m_color;
 };
 
-/// What designers decide about it.
+/// The designers' settings for it.
 struct CharacterMeshSettings {
-    // Over the seconds since a part came off: what slows it down.
+    // Drag, by the seconds since the part was cut off.
     engine::Curve m_rigidbodyDragHead{{{0, 0}, {3, 0}, {10, 99}}}, m_rigidbodyAgularDragHead = m_rigidbodyDragHead;
     engine::Curve m_rigidbodyDrag{{{0, 0}, {3, 0}, {10, 100}}}, m_rigidbodyAgularDrag = m_rigidbodyDrag;
     Chest m_chest;
 };
 
-/// The meshes of a fighter: his whole body, and the parts that he can lose.
+/// The meshes of a character: the whole body, and the parts that can be cut off.
 class CharacterMeshController : public CharacterMeshSettings {
 public:
     struct Gore {
@@ -110,7 +110,7 @@ public:
     };
 
     CharacterMeshController() = default;
-    /// Takes over what designers have set.
+    /// Copies the designers' settings.
     CharacterMeshController(const CharacterMeshController& other) : CharacterMeshSettings(other) {}
     CharacterMeshController& operator=(const CharacterMeshController& other) {
         CharacterMeshSettings::operator=(other);
@@ -119,30 +119,30 @@ public:
 
     CharacterRagdollController RagdollController;
 
-    /// `renderer` is his.
+    /// `renderer` is that of the character.
     void Init(CharacterHuman& character, CharacterRendererHuman& renderer);
     void DeInit();
 
-    /// The colour of his team.
+    /// Sets the team colour.
     void SetColor(engine::PropertyBlock::Key property, engine::Color color);
     void AddGore(Gore gore);
-    /// Takes off what the hit says. Nothing happens to somebody who isn't drawn, or whose kind stays whole.
+    /// Cuts off what the hit says. Does nothing if the character isn't drawn, or if its type never loses parts.
     void Disassemble(const PunchInfo& punch) {
         Disassemble(punch.m_goreName, punch.m_partCutoff, punch.m_partPrecut, punch.m_partHide);
     }
     void Disassemble(std::string_view goreName, CharacterPart cutoff, CharacterPart precut, CharacterPart hide);
-    /// Makes a fighter whole again.
+    /// Restores the whole body.
     void Assemble();
     void StopGore();
     bool IsGore() const noexcept { return m_currGore >= 0; }
     bool IsCharacterWithoutGore() const;
 
-    /// Puts other meshes on him.
+    /// Replaces the meshes.
     void ApplyChest(const Chest& chest, bool loadGore);
-    /// What his whole body needs.
+    /// The resources of the whole body.
     ICharacterRenderer::Resources GetResourcesForPreload() const;
 
-    /// The whole body: with all its details first, then simpler ones.
+    /// The whole body: the most detailed mesh first, then simpler ones.
     const BXList<StreamSkinnedMeshRenderer>& GetSolidMeshRenderers() const noexcept { return m_solidMeshRenderers; }
     CharacterRendererHuman& CharacterRenderer() const { return *m_renderer; }
     RECORD(CharacterMeshController)
@@ -161,7 +161,7 @@ private:
     engine::Handle<engine::SceneObject> m_rootMesh;
     BXList<StreamSkinnedMeshRenderer> m_solidMeshRenderers;
     BXList<Gore> m_gores;
-    int32_t m_currGore = -1; // since the first part came off
+    int32_t m_currGore = -1; // since the first part was cut off
     engine::PropertyBlock::Key m_colorProperty{0};
     engine::Color m_color;
 };

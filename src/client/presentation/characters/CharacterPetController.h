@@ -5,7 +5,7 @@
 class CharacterHuman;
 class CharacterRendererHuman;
 
-/// Something alive that sits on a fighter.
+/// An animal that sits on a character.
 class CharacterPetController : public engine::Component {
 public:
     engine::Handle<CharacterRendererHuman> OwnerRenderer;
@@ -24,7 +24,7 @@ private:
     engine::Handle<engine::SceneObject> m_effectTag;
 };
 
-/// Keeps its object turned as the battle's main camera is. No template has one yet.
+/// Keeps its object aligned with the battle's main camera. No template has one yet.
 class CharacterViewRotator final : public engine::Component {
 public:
     RECORD(CharacterViewRotator)

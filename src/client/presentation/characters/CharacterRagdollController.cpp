@@ -8,7 +8,7 @@ void CharacterRagdollController::Init(CharacterRenderer& renderer) {
     DisableRagdoll();
 }
 
-/// Bodies that follow clips are switched off: nothing asks for them, and there are many.
+/// Bodies that follow clips are disabled: nothing collides with them, and there are many.
 void CharacterRagdollController::SetFalling(bool isFalling) {
     m_renderer->Animation()->Stop();
     m_renderer->Animation()->SetOn(!isFalling);
@@ -20,7 +20,7 @@ void CharacterRagdollController::SetFalling(bool isFalling) {
     m_isEnabled = isFalling;
 }
 
-/// The speed of each of his bones, as his clips move them.
+/// The velocity of each bone, as the clips move it.
 std::vector<Vector3f> CharacterRagdollController::Speeds() const {
     constexpr float Step = 1.0f / 30;
     std::vector<Vector3f> speeds;
@@ -38,7 +38,7 @@ std::vector<Vector3f> CharacterRagdollController::Speeds() const {
 }
 
 void CharacterRagdollController::EnableRagdoll() {
-    constexpr float Push = 235; // to one side, or he would stay on his feet
+    constexpr float Push = 235; // sideways, or the character would stay on its feet
     if (!m_renderer->IsRenderVisible()) m_renderer->TakePose();
     const std::vector<Vector3f> speeds = Speeds();
     SetFalling(true);

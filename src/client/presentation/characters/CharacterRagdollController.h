@@ -5,13 +5,13 @@
 
 class CharacterRenderer;
 
-/// Lets a fighter's bones fall, or follow his clips.
+/// Lets a character's bones fall, or follow its clips.
 class CharacterRagdollController {
 public:
-    /// Finds the bodies of his bones. They follow his clips.
+    /// Finds the bodies of the bones, and lets them follow the clips.
     void Init(CharacterRenderer& renderer);
     void DeInit() { m_rigidbodies.Clear(); }
-    /// The limbs go on as fast as his clips have moved them.
+    /// The limbs keep the velocity that the clips gave them.
     void EnableRagdoll();
     void DisableRagdoll();
     bool IsEnabled() const noexcept { return m_isEnabled; }

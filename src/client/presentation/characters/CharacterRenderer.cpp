@@ -34,7 +34,7 @@ DESCRIBE(CharacterRenderer, Base<RendererITarget>, m_transformPosition, m_transf
 
 using Self = CharacterRenderer;
 
-// ---- From his first to his last frame
+// ---- Lifetime
 
 void CharacterRenderer::OnCreated() {
     RendererITarget::OnCreated();
@@ -96,7 +96,7 @@ void CharacterRenderer::DeInit() {
     for (const auto& carried : GetObject().GetAllBelow<RendererITarget>(engine::Inactive::Included)) {
         if (&*carried == this) continue;
         carried->GetObject().SetParent(GetObject().Parent());
-        carried->GetObject().SetActive(false); // until somebody else has it
+        carried->GetObject().SetActive(false); // until another character has it
     }
     if (EffectManager::Inited()) EffectManager::Instance().StopAllChildEffects(GetObject());
     RendererITarget::DeInit();
@@ -150,7 +150,7 @@ void CharacterRenderer::LateTick() {
         m_headLookController->LateTick();
 }
 
-// ---- Where he is
+// ---- Position
 
 Vector3f CharacterRenderer::GetActualPosition() const {
     if (m_character->NeedDeregister) return m_transformRotation->Position();
@@ -176,16 +176,16 @@ Vector3f CharacterRenderer::GetPositionByTag(CharacterTags tag) const {
 void CharacterRenderer::SetRenderVisible(bool isVisible) {
     if (std::exchange(m_renderVisible, isVisible) == isVisible) return;
     GetObject().SetActive(isVisible);
-    if (Main().IsRemoteBattleLogic() && !m_character->NeedDeregister) // whom nobody sees needs no body
+    if (Main().IsRemoteBattleLogic() && !m_character->NeedDeregister) // a character that isn't seen needs no body
         m_character->CharacterController->SetSceneObjectActiveSelf(isVisible);
     m_character->SetRenderVisible(isVisible);
     if (!isVisible) m_disappearing = false;
     if (!isVisible || MeshController().RagdollController.IsEnabled()) return;
     ShowTask(0);
-    Animation()->Sample(); // this frame's poses may be done already
+    Animation()->Sample(); // this frame's poses may have been computed already
 }
 
-// ---- His clips
+// ---- Clips
 
 CharacterAnimationState& CharacterRenderer::AnimationStateOf(const ICharacterArrow& arrow) {
     if (const auto* const state = m_animStates.Find(&arrow)) return **state;
@@ -203,12 +203,12 @@ void CharacterRenderer::OnBattleDecided() {
 }
 
 void CharacterRenderer::ShowTask(float switchingTime) {
-    if (!m_character->IsRegistered()) return; // his body lies there still, but does nothing any more
+    if (!m_character->IsRegistered()) return; // the body still lies there, but does nothing any more
     if (const auto task = m_character->Locomotion().TaskDispatcher().GetCurrentTask())
         AnimationCrossFade(*task, switchingTime);
 }
 
-/// Once the battle is won, standing is cheering.
+/// Once the battle is won, standing characters cheer.
 CharacterTask& CharacterRenderer::ShownFor(CharacterTask& task) const {
     const CharacterLocomotionHuman& locomotion = m_character->Locomotion();
     const CharacterTaskIDsHuman& ids = *locomotion.TaskIDs;
@@ -228,7 +228,8 @@ bool CharacterRenderer::HasFreeArms(const CharacterTask& task) const {
     return (ids.IsStand(task.GetID()) && !ids.IsBlock(task.GetID())) || ids.IsMove(task.GetID());
 }
 
-/// Those abilities that work at once, and need no task. -1 for others.
+/// The task whose gesture is shown for an ability that works at once and has no task of its own. -1 for other
+/// abilities.
 static int32_t TaskWithGesture(CharacterEffectType ability, const CharacterTaskIDsHuman& ids) {
     using enum CharacterEffectType;
     switch (ability) {
@@ -252,7 +253,7 @@ void CharacterRenderer::ShowGesture(CharacterEffectType ability) {
 }
 
 void CharacterRenderer::ShowLingering() {
-    constexpr float Still = 0.32f, Back = 0.75f, Slowness = 0.85f; // the share of its speed that it loses
+    constexpr float Still = 0.32f, Back = 0.75f, Slowness = 0.85f; // share of the speed that it loses
     m_sinceLinger += engine::Time::FrameTime();
     if (!m_lastAnimation || m_sinceLinger >= Back + engine::Time::FrameTime()) return;
     const float late = std::min(m_sinceLinger, Still * (Back - m_sinceLinger) / (Back - Still));
@@ -281,7 +282,7 @@ void CharacterRenderer::OnTimeScaleSet() {
         OnTaskSpeedSet(*m_character, *task);
 }
 
-// ---- What happens to him
+// ---- Events
 
 static void Show(const engine::Handle<engine::Renderer>& marker, bool isShown) {
     if (marker) marker->GetObject().SetActive(isShown);

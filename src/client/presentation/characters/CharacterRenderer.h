@@ -21,9 +21,9 @@ namespace engine {
 class SpriteRenderer;
 }
 
-/// Shows one fighter of a battle. It follows his logic: plays the clips of his tasks, shows what happens to him, and
-/// tells the logic where his hands and his head are. The CharactersRenderer makes it, decides in each frame whether he
-/// is drawn, and places him.
+/// Renders one character of a battle. It follows the character's logic: plays the clips of its tasks, shows what
+/// happens to it, and reports the positions of its hands and head to the logic. The CharactersRenderer creates it,
+/// decides in each frame whether it is drawn, and positions it.
 class CharacterRenderer : public RendererITarget,
                           public ICharacterView,
                           public IOutlineAnimated,
@@ -32,30 +32,30 @@ class CharacterRenderer : public RendererITarget,
                           public ICharacterRenderer,
                           public ICharacterTagContainer {
 public:
-    /// Effects of hits, by kind.
+    /// Effects of hits, by type.
     struct AttackGraphicEffect {
         AttackGraphicEffectType m_graphicEffectType{};
         GraphicEffect m_effect;
         RECORD(AttackGraphicEffect)
     };
 
-    // Places on his body; none where his model lacks them.
+    // Positions on the body; null if the model lacks them.
     engine::Handle<engine::SceneObject> TagHead, TagHeadEffect, TagTarget, TagHealthBar, SpineBone, RootBone;
-    BXList<engine::Handle<FakeShadowController>> FakeShadowControllers; ///< below him
-    bool NotHideRendererAfterDead = false;                              ///< his body stays
+    BXList<engine::Handle<FakeShadowController>> FakeShadowControllers; ///< below the character
+    bool NotHideRendererAfterDead = false;                              ///< the body stays
     bool HideHealthBar = false;
     bool HideName = false;
-    bool HeadLookPaused = false; ///< he looks at nothing else
+    bool HeadLookPaused = false; ///< the head gets no new target
     float TargetInvisibilityAlpha = 1;
     float CurrentInvisibilityAlpha = 1;
     int32_t CountMinimapCommands = 0;
 
-    /// Throws for something that is no fighter.
+    /// Throws if the object isn't a character.
     void Init(ISceneObject& sceneObject) override;
     void DeInit() override;
     void Tick() override;
     void LateTick() override;
-    /// The logic has let go of him.
+    /// Called when the logic has released the character.
     virtual void PrepareForDeregister() { m_preparedForDeregister = true; }
 
     CharacterHuman& Character() const override { return *m_character; }
@@ -66,35 +66,38 @@ public:
     bool NotBlink() const override { return false; }
     bool PreparedForDeregister() const override { return m_preparedForDeregister; }
 
-    // ---- Where he is
+    // ---- Position
 
-    /// Fighters who are drawn stand where their logic is; the dead stay where they lie.
+    /// Characters that are drawn are where their logic is; dead ones stay where they lie.
     Vector3f GetActualPosition() const override;
     Quaternion GetRotation() const override { return m_transformRotation->Rotation(); }
     Vector3f GetDirection() const { return m_transformRotation->Forward(); }
     Vector3f GetRight() const { return m_transformRotation->Right(); }
     engine::SceneObject& GetTransform() const { return *m_transformRotation; }
-    /// Throws ArgumentOutOfRangeException for a tag that he lacks.
+    /// Throws ArgumentOutOfRangeException if the character has no such tag.
     Vector3f GetPositionByTag(CharacterTags tag) const override;
 
-    // ---- How he looks
+    // ---- Appearance
 
     bool IsRenderVisible() const override { return m_renderVisible; }
     void SetRenderVisible(bool isVisible);
-    /// He strikes whom the camera follows, or is struck by him, or was just now: both have to be seen.
+    /// True while the character attacks the one that the camera follows or is attacked by it, and for a moment after
+    /// that: both have to be visible.
     bool IsInWatchedFight() const noexcept { return m_fightTime > 0; }
-    /// He hides whom the camera follows, or somebody in his fight, and so is hardly seen himself.
+    /// True if the character is almost transparent, because it hides the one that the camera follows, or another one in
+    /// its fight.
     bool HasGivenWay() const noexcept { return m_thinness > 0.5f; }
     /// Winners cheer.
     virtual void OnBattleDecided();
-    /// His picture nearly stands still for a moment, and then catches up: so a great blow is seen. He himself goes on.
+    /// Nearly freezes the animation for a moment, which then catches up, so that a strong hit is noticed. The character
+    /// itself isn't delayed.
     void Linger() { m_sinceLinger = 0; }
     bool HasJustLingered() const noexcept { return m_sinceLinger < 1; }
-    /// Takes the pose of his present task. Clips don't move who is out of sight.
+    /// Applies the pose of the current task. Clips don't move characters that are out of sight.
     void TakePose();
-    /// All that fades and flashes with him.
+    /// Everything that fades and flashes with the character.
     virtual BXList<engine::Handle<engine::Renderer>> GetRenderers() const;
-    /// Shows as much of the renderer as is seen of him now.
+    /// Applies the character's current opacity to the renderer.
     void Fade(engine::Renderer& renderer) const;
     engine::Color FriendlyTeamColor() const noexcept { return m_friendlyTeamColor; }
     engine::Color EnemyTeamColor() const noexcept { return m_enemyTeamColor; }
@@ -103,25 +106,25 @@ public:
     }
     engine::Color BlinkColor() const override { return m_blinkColor; }
     float InvertBlinkTime() const override { return m_invertBlinkTime; }
-    /// Whether his renderers have the colour of his team.
+    /// True if the renderers have the team colour.
     bool IsPropertyBlockOverrided() const override;
     void RestoreOverrided() override { SetMyTeamColor(); }
     void SetProjectorState(bool isSelected) override;
-    /// None, and an assertion, when he has none of this kind.
+    /// Null, with an assertion, if there is none of this type.
     GraphicEffect* GetAttackEffect(AttackGraphicEffectType type);
     SoundItem& TakeHitSound() noexcept { return m_takeHitSound; }
     float ChainScale() const noexcept { return m_chainScale; }
-    /// Lets the local player aim at him, or not.
+    /// Enables or disables aiming at the character by the local player.
     virtual void CheckTapCollider(base::Ptr<CharacterRenderer> player) {}
 
-    // ---- His end
+    // ---- Removal
 
     bool Disappearing() const override { return m_disappearing; }
-    /// Sinks into the ground, or is carried off. Nothing happens when he isn't drawn.
+    /// Sinks into the ground, or is carried off. Does nothing if the character isn't drawn.
     void DisappearAfterDeath();
 
     // Set by designers.
-    /// What the player touches to aim at him.
+    /// What the player touches to aim at the character.
     const engine::Handle<engine::SceneObject>& LockCollider() const noexcept { return m_lockCollider; }
     engine::Handle<engine::SceneObject> LeftHandTag() const { return m_leftHandTag; }
     engine::Handle<engine::SceneObject> RightHandTag() const { return m_rightHandTag; }
@@ -134,7 +137,7 @@ public:
     RECORD(CharacterRenderer)
 
 protected:
-    /// None for no weapon, and while nothing shows it.
+    /// Null for no weapon, and while nothing renders it.
     static engine::Handle<WeaponRenderer> ViewOf(base::Ptr<const Weapon> weapon);
     void OnCreated() override;
     virtual CharacterMeshController& GetMeshControllerInside() const = 0;
@@ -143,15 +146,16 @@ protected:
     virtual void OnCharacterDeInit(::Character&) { UnsubscribeFromCharacter(); }
     virtual void OnCharacterDead(::Character& character, const PunchInfo& punch);
 
-    /// The ring below him goes with him.
+    /// Also fades the ring below the character.
     void SetThinness(float thinness);
 
-    ViewSubscriptions m_characterSubscriptions; // while the logic has him
-    float m_fightTime = 0;                      // seconds for which he still counts as one in the watched fight
+    ViewSubscriptions m_characterSubscriptions; // until the logic releases the character
+    float m_fightTime = 0;                      // remaining seconds in which the character counts as part of the
+                                                // watched fight
     float m_thinness = 0;                       // from 0 to 1
 
 private:
-    // What happens to him.
+    // Events.
     void OnTaskCrossFade(CharacterHuman&, CharacterTask& task, float switchingTime);
     void OnTaskTimeSet(CharacterHuman&, CharacterTask& task);
     void OnTaskSpeedSet(CharacterHuman&, CharacterTask& task);
@@ -165,7 +169,7 @@ private:
     void OnLocalSessionInfoChanged() { UpdateCharacterColor(); }
 
     void ShowTask(float switchingTime);
-    /// His arms tell of an ability that needs no task of its own, while he stands or runs.
+    /// Plays a gesture of the arms for an ability that has no task of its own, while the character stands or runs.
     void ShowGesture(CharacterEffectType ability);
     bool HasFreeArms(const CharacterTask& task) const;
     void ShowLingering();
@@ -176,12 +180,12 @@ private:
     void EnableColliders(bool enable);
     template <class F> void ForEachEffect(F action);
 
-    // How he looks.
+    // Appearance.
     void UpdateInvisibilityMaterial(bool force);
     void UpdateCharacterColor();
     void SetMyTeamColor();
 
-    // His end.
+    // Removal.
     void RiseWithCompanion(EffectInfo& companion);
     void TickDisappearing();
     void Wait(float seconds);
@@ -212,12 +216,12 @@ private:
 
     engine::Handle<engine::SceneObject> m_leftHandTag, m_rightHandTag, m_leftWeaponTag, m_rightWeaponTag;
     engine::Handle<engine::SceneObject> m_leftFootTag, m_rightFootTag, m_hipsChainTag, m_spineChainTag;
-    engine::Handle<engine::Renderer> m_playerViewEffect, m_enemyViewEffect; // below the player, and whom he aims at
-    engine::Handle<engine::SpriteRenderer> m_teamRing;                      // below all others, since all of them fight
+    engine::Handle<engine::Renderer> m_playerViewEffect, m_enemyViewEffect; // below the player, and their target
+    engine::Handle<engine::SpriteRenderer> m_teamRing;                      // below all fighting characters
     float m_invisibilityAlphaChangeSpeed = 1;
     engine::Handle<ArrowPointerController> m_arrowPointer; // shows the player where to go
     engine::Handle<engine::Animation> m_animation;
-    engine::Handle<HeadLookController> m_headLookController; // none: he looks straight ahead
+    engine::Handle<HeadLookController> m_headLookController; // null: the character looks straight ahead
     base::Ref<CharacterRendererHeadLookSettings> m_headLookSettings;
     base::Ref<InvisibilitySettings> _invisibilitySettings;
 

@@ -28,7 +28,7 @@ DESCRIBE(CharacterRendererHuman, Base<CharacterRenderer>, m_meshController, m_tr
          m_attackByAbilityEffect, m_robbingEffect, m_playerLineColor, m_foeLineColor, m_effectSettings,
          m_petControllerPath)
 
-// ---- From his first to his last frame
+// ---- Lifetime
 
 void CharacterRendererHuman::Init(ISceneObject& sceneObject) {
     CharacterRenderer::Init(sceneObject);
@@ -106,7 +106,7 @@ void CharacterRendererHuman::PrepareForDeregister() {
     CharacterRenderer::PrepareForDeregister();
 }
 
-/// Torches go out: their flames would hide the faces of the last picture.
+/// Torches go out: their flames would hide the faces in the final view.
 void CharacterRendererHuman::OnBattleDecided() {
     CharacterRenderer::OnBattleDecided();
     for (const auto& weapon : {m_leftWeapon, m_rightWeapon})
@@ -129,7 +129,7 @@ void CharacterRendererHuman::LateTick() {
     UpdateLine();
 }
 
-// ---- His weapons
+// ---- Weapons
 
 void CharacterRendererHuman::OnAttachWeapon(CharacterHuman&, Weapon& weapon, bool) {
     const auto view = ViewOf(&weapon);
@@ -159,7 +159,7 @@ void CharacterRendererHuman::DetachWeapon(base::Ptr<Weapon> weapon) {
     view->Detach();
 }
 
-/// Hidden, only what he strikes with goes: a shield stays.
+/// Only hides the weapon that the character attacks with: a shield stays.
 void CharacterRendererHuman::OnWeaponStateChanged(bool isVisible) {
     m_weaponsVisible = isVisible;
     const CharacterViewType type = Character().ViewType;
@@ -180,7 +180,7 @@ BXList<engine::Handle<engine::Renderer>> CharacterRendererHuman::GetRenderers() 
     return renderers;
 }
 
-// ---- What he does
+// ---- Actions
 
 void CharacterRendererHuman::OnStepProcessed() {
     if (!IsRenderVisible()) return;
@@ -204,7 +204,7 @@ void CharacterRendererHuman::OnDoorBreak() {
     if (IsRenderVisible()) m_doorBreakSound.TryPlay(*this, GetObject());
 }
 
-// ---- What the player is told about the fight
+// ---- Hints about the fight
 
 static base::Ptr<CharacterHuman> Viewer() { return Main().IsReplay() ? nullptr : Main().Session()->GetLocalPlayer(); }
 
@@ -217,7 +217,8 @@ void CharacterRendererHuman::SetShown(GraphicEffect& effect, bool& state, bool i
 }
 
 void CharacterRendererHuman::UpdateLine() {
-    constexpr float Speed = 10, Stay = 1; // comes and goes a second; seconds after the last who had him hidden
+    constexpr float Speed = 10, Stay = 1; // fades in and out per second; seconds that it stays after the character was
+                                          // last hidden
     const bool isPlayer = Viewer() == &Character() && Character().Alive;
     m_lineTime = isPlayer && IsAmongOthers() ? Stay : m_lineTime - engine::Time::FrameTime();
     const bool isShown = isPlayer ? m_lineTime > 0 : CharactersRenderer::Instance()->PlayersFoe() == this;
@@ -231,11 +232,12 @@ void CharacterRendererHuman::UpdateLine() {
         DrawLine({});
     }
 }
-/// How much of somebody `other` hides by standing before him. `size`: that of `other`, beside a whole body.
+/// How much of a character `other` hides by standing in front of it. `size` scales `other`, relative to a whole body.
 static float CoverOf(Vector3f breast, const CharacterRenderer& other, float size = 1) {
     const auto& camera = CameraManager::Instance()->MainCamera;
     if (!camera || !camera->Watched || !other.IsRenderVisible() || !other.Character().Alive) return 0;
-    constexpr float Wide = 0.5f, High = 1, Near = 0.3f; // metres from the middle of each; who is as near hides nothing
+    constexpr float Wide = 0.5f, High = 1, Near = 0.3f; // metres from the middle of each; a character as close as this
+                                                        // hides nothing
     const Vector3f eye = camera->GetObject().Position(), way = breast - eye;
     const Vector3f there = other.GetActualPosition() + Vector3f::up - eye;
     const float share = Vector3f::Dot(there, way) / way.sqrMagnitude();
@@ -244,9 +246,9 @@ static float CoverOf(Vector3f breast, const CharacterRenderer& other, float size
     const float aside = Vector3f::Dot(off, right) / size, above = (off - right * aside * size).magnitude() / size;
     return Mathf::Clamp01(3 * (1 - std::max(std::abs(aside) / Wide, above / High) / (1 + share)));
 }
-/// One before him is enough, or whom he strikes: the line of that one lies over him. Who stands beside or behind him
-/// doesn't hide him, but several do, with all that they strike and cast; and so do the fallen, with the valkyries over
-/// them.
+/// One character in front is enough, or the player's target close by, whose outline covers this character. A single
+/// character beside or behind it doesn't hide it, but several do, with their attacks and effects; and so do dead ones,
+/// with the valkyries above them.
 bool CharacterRendererHuman::IsAmongOthers() const {
     constexpr float Near = 2.5f; // metres
     constexpr int Several = 2;
@@ -268,7 +270,7 @@ template <class F> void CharacterRendererHuman::ForEachPart(F action) {
 void CharacterRendererHuman::DrawLine(std::optional<engine::Renderer::Line> line) {
     ForEachPart([&](engine::Renderer& part) { part.Highlight = line; });
 }
-constexpr float FightStays = 1.5f; // seconds, since nobody shall turn thin between two blows
+constexpr float FightStays = 1.5f; // seconds, so that no character turns transparent between two hits
 
 static bool Strikes(const CharacterHuman& who, const CharacterHuman& other) {
     return who.IsRegistered() && who.Target() && who.Target().Get() == static_cast<const ITarget*>(&other) &&
@@ -289,7 +291,7 @@ float CharacterRendererHuman::Cover() const {
     return cover;
 }
 float CharacterRendererHuman::CoverOfFoe() const {
-    constexpr float Heart = 0.25f, Most = 0.5f; // whom he hides beside it is seen past him
+    constexpr float Heart = 0.25f, Most = 0.5f; // what is hidden beside it can still be seen
     const auto foe = CharactersRenderer::Instance()->PlayersFoe();
     return foe && foe.Get() != this ? Most * CoverOf(foe->GetActualPosition() + Vector3f::up, *this, Heart) : 0;
 }
@@ -303,8 +305,8 @@ void CharacterRendererHuman::StayInSight() {
 }
 void CharacterRendererHuman::TurnThin(float wanted) {
     if (m_thinness == 0 && wanted == 0) return;
-    constexpr float Speed = 4;    // a second
-    constexpr float Most = 0.65f; // the share of him that goes
+    constexpr float Speed = 4;    // per second
+    constexpr float Most = 0.65f; // the share that becomes transparent
     const float step = Speed * engine::Time::FrameTime();
     SetThinness(std::clamp(wanted, m_thinness - step, m_thinness + step));
     ForEachPart([&](engine::Renderer& part) {
@@ -316,7 +318,7 @@ void CharacterRendererHuman::OnStruck(Punchable&, base::Ptr<const PunchInfo> pun
     if (!punch || !punch->m_enemy || punch->m_damageDone <= 0 || punch->m_beBlocked) return;
     const auto attacker = dynamic_cast<const CharacterHuman*>(punch->m_enemy.Get());
     if (CameraManager::Instance()->IsTargetPlayer(*punch->m_enemy)) m_fightTime = FightStays;
-    if (attacker && CameraManager::Instance()->IsTargetPlayer(Character())) // who aimed at somebody else, too
+    if (attacker && CameraManager::Instance()->IsTargetPlayer(Character())) // whatever its target was
         if (const auto other = CharactersRenderer::Instance()->GetRenderer<CharacterRendererHuman>(*attacker))
             other->m_fightTime = FightStays;
     const Vector3f way = Character().Position() - punch->m_enemy->Position();
@@ -324,7 +326,7 @@ void CharacterRendererHuman::OnStruck(Punchable&, base::Ptr<const PunchInfo> pun
     m_sinceBlow = 0;
     if (attacker && attacker->Fatality && attacker->Fatality->IsAbilityInProcess()) ShowFinishingBlow(*attacker);
 }
-/// Each of several blows begins the moment anew, so that all are seen. Only the first is heard.
+/// Each of several hits restarts the effect, so that all of them are seen. The sound only plays for the first.
 void CharacterRendererHuman::ShowFinishingBlow(const CharacterHuman& attacker) {
     if (!IsRenderVisible()) return;
     m_finishingEffect.TryPlayEffectInPos();
@@ -361,7 +363,7 @@ void CharacterRendererHuman::UpdateAttackEffects() {
     const auto player = Viewer();
     if (!player || !who.IsRegistered() || !who.Alive) return warn(false);
 
-    // Signs over all who strike would hide who strikes the player.
+    // Markers over all attackers would hide the one that attacks the player.
     if (Strikes(who, *player)) {
         if (who.IsAnimatedAbilityAnimate()) {
             if (std::exchange(m_isAbilityAttackEffectPlayed, true)) return;
@@ -386,12 +388,12 @@ void CharacterRendererHuman::CheckTapCollider(base::Ptr<CharacterRenderer> playe
     if (CharacterHelper::CharactersAreAlly(player->Character(), Character())) LockCollider()->SetActive(false);
 }
 
-// ---- What he stands in
+// ---- Triggers
 
 void CharacterRendererHuman::FollowTriggers() {
     using Body = Vevozu::Engine::EngineCharacterController;
     const auto* const body = dynamic_cast<const Body*>(Character().CharacterController.Get());
-    if (!body) return; // nothing can touch him
+    if (!body) return; // nothing can touch the character
     auto& detecter = body->Controller->GetObject().Add<TriggerDetecter>();
     detecter.EventTriggerEnter += ViewMethod<&CharacterRendererHuman::OnTriggerEnter>(this);
     detecter.EventTriggerExit += ViewMethod<&CharacterRendererHuman::OnTriggerExit>(this);
@@ -416,7 +418,7 @@ void CharacterRendererHuman::OnTriggerExit(engine::Collider& trigger) {
     if (!InteractiveColliders.Remove(trigger)) DoorColliders.Remove(trigger);
 }
 
-/// While his body stands there, he doesn't enter the same zones again: he keeps them, seen or not.
+/// While the character's body is in the scene, it doesn't enter the same zones again: it keeps them, visible or not.
 void CharacterRendererHuman::OnRenderVisibleChanged(::Character& character) {
     const auto body = character.CharacterController;
     if (character.RenderVisible() || (body && body->Enabled() && body->SceneObjectActiveInHierarchy())) return;

@@ -10,7 +10,7 @@
 
 class TriggerDetecter;
 
-/// What shows that somebody robs a house.
+/// Shows that a character is robbing a building.
 class CharacterRobbingEffect {
 public:
     void Init() {
@@ -19,7 +19,7 @@ public:
     void DeInit() {
         if (_enabled) _effect.DeInit();
     }
-    /// Nothing when it isn't enabled.
+    /// Does nothing if it isn't enabled.
     void Play() {
         if (_enabled) _effect.PlayAllEffects();
     }
@@ -30,17 +30,17 @@ private:
     GraphicEffect _effect;
 };
 
-/// Shows a human fighter, as all are: with his weapons, his steps and his pet. He knows whether he stands in water, and
-/// what is in his reach.
+/// Renders a human character, as all are, with its weapons, steps and pet. Knows whether the character stands in water,
+/// and which objects are in its reach.
 class CharacterRendererHuman final : public CharacterRenderer {
 public:
     using Trigger = engine::Handle<engine::Collider>;
 
-    /// The things in whose zones he stands. Villagers use nothing.
+    /// The objects whose zones the character stands in. Villagers use none.
     BXDictionary<Trigger, engine::Handle<RendererITarget>> InteractiveColliders;
     BXDictionary<Trigger, engine::Handle<IDoorRenderer>> DoorColliders;
 
-    /// What his weapons sound like, in place of their own settings. The first counts.
+    /// Sounds that replace those of the weapons' own settings. The first one counts.
     BXList<base::Ref<WeaponSoundSettings>> WeaponSoundOverrides;
 
     void Init(ISceneObject& sceneObject) override;
@@ -53,13 +53,13 @@ public:
     const engine::Handle<WeaponRenderer>& LeftWeapon() const noexcept { return m_leftWeapon; }
     const engine::Handle<WeaponRenderer>& RightWeapon() const noexcept { return m_rightWeapon; }
     bool WeaponsVisible() const noexcept { return m_weaponsVisible; }
-    /// Nothing happens when his hand is empty.
+    /// Does nothing if the hand is empty.
     void DetachWeapon(base::Ptr<Weapon> weapon);
     const engine::Handle<CharacterPetController>& PetController() const noexcept { return m_petController; }
     CharacterAttackTrailController& AttackTrailController() noexcept { return m_trailController; }
 
     BXList<engine::Handle<engine::Renderer>> GetRenderers() const override;
-    /// The player can't aim at those of his own team.
+    /// The player can't aim at members of their own team.
     void CheckTapCollider(base::Ptr<CharacterRenderer> player) override;
     RECORD(CharacterRendererHuman)
 
@@ -68,7 +68,7 @@ private:
     void SubscribeToCharacter() override;
     void OnCharacterDeInit(::Character& character) override;
 
-    // His weapons.
+    // Weapons.
     void OnAttachWeapon(CharacterHuman&, Weapon& weapon, bool isDouble);
     void OnBeforeDetachWeapon(CharacterHuman&, Weapon& weapon) { DetachWeapon(&weapon); }
     void OnWeaponStateChanged(bool isVisible);
@@ -78,7 +78,7 @@ private:
         return weapon.IsRightHand() ? m_rightWeapon : m_leftWeapon;
     }
 
-    // What he does.
+    // Actions.
     void OnStepProcessed();
     void OnFallDown(::Character&, bool isForward);
     void OnDoorBreak();
@@ -87,34 +87,34 @@ private:
     void OnCharacterPunch(::Character&, ::Character&, PunchInfo& punch) { m_trailController.OnCharacterPunch(punch); }
     void OnTaskStarted(CharacterHuman&, CharacterTask& task) { m_trailController.OnTaskStarted(task); }
 
-    // What the player is told about the fight.
+    // Hints about the fight.
     bool IsHitImmune() const;
     void UpdateAttackEffects();
     void SetShown(GraphicEffect& effect, bool& state, bool isShown);
-    /// A line around the player's hero while he is among others, and around whom he strikes: so he finds both in any
-    /// melee.
+    /// Draws an outline around the player's character while it is among others, and around its target, so that the
+    /// player finds both in any melee.
     void UpdateLine();
     bool IsAmongOthers() const;
     void DrawLine(std::optional<engine::Renderer::Line> line);
-    /// Does it with each part of his body and his weapons.
+    /// Calls `action` for each part of the body and the weapons.
     template <class F> void ForEachPart(F action);
     bool IsFightingWatched() const;
-    /// How much he hides of whom the camera follows, or of anybody in his fight.
+    /// How much this character hides of the one that the camera follows, or of any in its fight.
     float Cover() const;
-    /// How much the player's hero turns thin for whom he strikes, when that one stands squarely behind him.
+    /// How transparent the player's character becomes for its target, when that stands squarely behind it.
     float CoverOfFoe() const;
-    /// While the camera follows him, he is seen through whoever stands before him. Those who strike him, and whom he
-    /// strikes, are seen as a whole, and all others give way to them.
+    /// While the camera follows this character, it is visible through whatever stands in front of it. Its attackers and
+    /// its target stay opaque, and all others become transparent for them.
     void StayInSight();
-    /// As a whole, or his rest would be taken for whom he hides.
+    /// Fades the whole body: what is left of it would be mistaken for the character behind it.
     void TurnThin(float wanted);
 
-    /// A blow moves his body at once: clips of hits are faded in, if there is one at all.
+    /// A hit moves the body at once, since the clips of hits fade in, if there is one at all.
     void OnStruck(Punchable&, base::Ptr<const PunchInfo> punch);
     void ShowFinishingBlow(const CharacterHuman& attacker);
     void GiveWay();
 
-    // What he stands in.
+    // Triggers.
     void FollowTriggers();
     void OnTriggerEnter(engine::Collider& trigger);
     void OnTriggerExit(engine::Collider& trigger);
@@ -124,7 +124,7 @@ private:
     CharacterAttackTrailController m_trailController;
     GraphicEffect m_stepEffect, m_stepWaterEffect, m_fallDownEffect, m_fallDownEffectFront;
     SoundItem m_stepSound, m_stepWaterSound, m_doorBreakSound, m_fallDownSound;
-    GraphicEffect m_finishingEffect; // where the blow of a finishing move hits him
+    GraphicEffect m_finishingEffect; // where a finishing move hits the character
     SoundItem m_finishingSound;
     GraphicEffect m_hitImmuneEffect{"effect_hit_immunity"};
     GraphicEffect m_attackLocalPlayerEffect{"effect_first_attack"};
@@ -132,7 +132,7 @@ private:
     CharacterRobbingEffect m_robbingEffect;
     engine::Color m_playerLineColor, m_foeLineColor;
     base::Ref<CharacterEffectSettings> m_effectSettings;
-    std::string m_petControllerPath; // empty: he has none
+    std::string m_petControllerPath; // empty: no pet
 
     engine::Handle<CharacterPetController> m_petController;
     engine::Handle<WeaponRenderer> m_leftWeapon, m_rightWeapon;
@@ -143,9 +143,9 @@ private:
     bool m_hitImmuneEffectState = false, m_attackLocalPlayerEffectState = false;
     bool m_isFirstAttackEffectPlayed = false, m_isAbilityAttackEffectPlayed = false;
     uint32_t m_lastEffectTargetId = 0;
-    float m_line = 0;     // how much of it is seen
-    float m_lineTime = 0; // seconds that it stays
+    float m_line = 0;     // opacity of the outline
+    float m_lineTime = 0; // remaining seconds of the outline
     bool m_isWatched = false;
-    Vector3f m_blow; // the way that the last one went
+    Vector3f m_blow; // direction of the last hit
     float m_sinceBlow = 1;
 };

@@ -60,7 +60,7 @@ void CharactersRenderer::DeInit() {
     m_deiniting = false;
 }
 
-// ---- Who is shown
+// ---- Registered characters
 
 CharacterRenderer& CharactersRenderer::GetControllerItem(const ::Character& character) const {
     const base::Ptr<::Character> key = const_cast<::Character*>(&character);
@@ -85,7 +85,7 @@ void CharactersRenderer::StopCollection(const Handler<CharacterRenderer&>& add,
     StopCollecting(Everybody(), EventCharacterRendererRegistered, EventCharacterRendererDeregistered, add, remove);
 }
 
-/// The one that was made ready for him, or else a new one.
+/// The renderer that was prepared for the character, or else a new one.
 static engine::Handle<engine::SceneObject> TakePrepared(const CharacterHuman& character) {
     using namespace Vevozu::Engine;
     const auto loader = Main().SceneController()->ResourceLoader();
@@ -123,7 +123,7 @@ void CharactersRenderer::OnChangeSoul(::Character& character, bool) {
     SetPlayerRenderer(GetControllerItem(character));
 }
 
-/// The body of the player's hero stays in sight until he has another one.
+/// The body of the player's character stays visible until the player has another one.
 bool CharactersRenderer::NeedDeregister(const ::Character& character) {
     const IMainManager& main = Main();
     return main.IsHost() || main.IsReplay() ||
@@ -194,7 +194,7 @@ void CharactersRenderer::TickDead() {
             i++;
         } else {
             const View gone = renderer;
-            m_deadCharactersForDestroy.RemoveAt(i); // first, or an error would come again in each frame
+            m_deadCharactersForDestroy.RemoveAt(i); // removed first, or an error would be repeated in each frame
             DeregisterCharacterRenderer(*gone);
         }
     }
@@ -235,10 +235,10 @@ void CharactersRenderer::FindPlayersFoe() {
         m_playersFoe = GetRenderer<CharacterRenderer>(*foe);
 }
 
-// ---- Who is in sight
+// ---- Visibility
 
 struct CharactersRenderer::Sight {
-    TeamType Team; // who looks
+    TeamType Team; // the viewer's team
     Vector3f Eye;
     std::array<engine::Plane, 6> Planes;
 };
@@ -288,7 +288,7 @@ engine::Bounds CharactersRenderer::BoxWithShadow(const CharacterRenderer& render
     for (const Vector3f top : {Vector3f(min.X, max.Y, min.Z), Vector3f(min.X, max.Y, max.Z),
                                Vector3f(max.X, max.Y, min.Z), Vector3f(max.X, max.Y, max.Z)}) {
         const float way = Vector3f::Dot(normal, min - top) / approach;
-        if (approach != 0 && way > 0) box.Enclose(top + direction * way); // others don't meet the ground
+        if (approach != 0 && way > 0) box.Enclose(top + direction * way); // the others don't meet the ground
     }
     return box;
 }

@@ -9,8 +9,8 @@
 
 #include <deque>
 
-/// Shows the fighters of a battle, from the moment that the logic has them until their bodies have gone. It decides who
-/// is drawn.
+/// Renders the characters of a battle, from their registration in the logic until their bodies are removed. It decides
+/// which ones are drawn.
 class CharactersRenderer final : public base::Object, public BX::Core::SingletonManual<CharactersRenderer> {
 public:
     using View = engine::Handle<CharacterRenderer>;
@@ -18,22 +18,22 @@ public:
     explicit CharactersRenderer(base::Ref<CharacterAnimationSettings> settings)
         : AnimationManager(std::move(settings)) {}
 
-    ActionNative<CharacterRenderer&> EventCharacterRendererRegistered;   ///< it is initialised
-    ActionNative<CharacterRenderer&> EventCharacterRendererDeregistered; ///< it still is
+    ActionNative<CharacterRenderer&> EventCharacterRendererRegistered;   ///< the renderer is initialised
+    ActionNative<CharacterRenderer&> EventCharacterRendererDeregistered; ///< the renderer is still initialised
     ActionNative<base::Ptr<CharacterRendererHuman>> EventPlayerRendererChanged;
 
-    engine::Handle<engine::SceneObject> PartsHolder; ///< of what was cut off
+    engine::Handle<engine::SceneObject> PartsHolder; ///< holds parts that were cut off
     BXDictionary<base::Ptr<::Character>, View> Characters;
-    BXList<View> CharacterRenderers; ///< the same, in the order of their registration
+    BXList<View> CharacterRenderers; ///< the same, in order of registration
     CharacterAnimationManager AnimationManager;
 
-    /// The present fighter of the local player.
+    /// The local player's current character.
     const engine::Handle<CharacterRendererHuman>& PlayerRenderer() const noexcept { return m_playerRenderer; }
-    /// Whom the next blow of the local player's hero would hit, in this frame. Or none.
+    /// The character that the next attack of the local player's character would hit in this frame, or null.
     base::Ptr<const CharacterRenderer> PlayersFoe() const noexcept { return m_playersFoe; }
     const engine::Handle<engine::SceneObject>& CharactersHolder() const noexcept { return m_charactersHolder; }
 
-    /// Whether it holds for anybody, also for the dead who go or lie about.
+    /// True if the predicate holds for any character, including dead ones that are disappearing or lying around.
     template <std::predicate<const View&> F> bool ExistsAmongAll(F holds) const {
         return std::ranges::any_of(m_deadCharactersForDestroy, holds, &CharacterRendererTimer::CharacterRenderer) ||
                std::ranges::any_of(m_deadCharactersInPool, holds) || std::ranges::any_of(CharacterRenderers, holds);
@@ -44,27 +44,28 @@ public:
     void Tick();
     void LateTick();
 
-    /// Throws for somebody who isn't shown.
+    /// Throws if the character isn't shown.
     CharacterRenderer& GetControllerItem(const ::Character& character) const;
-    /// None when there is none of this kind.
+    /// Null if there is none of this type.
     template <class M> base::Ptr<M> GetRenderer(const ISceneObject& object) const {
         const auto* const character = dynamic_cast<const ::Character*>(&object);
         const View* const found = character ? Characters.Find(const_cast<::Character*>(character)) : nullptr;
         return found ? dynamic_cast<M*>(found->Get()) : nullptr;
     }
-    /// Calls `add` for everybody who is shown, the dead first, and again for each new one; `remove` for each who goes.
+    /// Calls `add` for every character that is shown, dead ones first, and for each new one; calls `remove` for each
+    /// one that disappears.
     void StartCollection(const Handler<CharacterRenderer&>& add, const Handler<CharacterRenderer&>& remove);
-    /// Calls `remove` for all who are still shown.
+    /// Calls `remove` for every character that is still shown.
     void StopCollection(const Handler<CharacterRenderer&>& add, const Handler<CharacterRenderer&>& remove);
 
-    // What developers switch.
+    // Switches for developers.
 
-    /// How fast fighters come to where their host has them.
+    /// How fast characters move to their positions on the host.
     void SetMagnetSpeed(float speed);
     void TurnPhysicRenderer(bool isShown);
 
 private:
-    struct Sight; // of the main camera
+    struct Sight; // what the main camera sees
     struct CharacterRendererTimer {
         View CharacterRenderer;
         float Time = 0; // since it left the pool
@@ -80,7 +81,7 @@ private:
     void RemoveExistPlayerRenderer(const ::Character& character);
     void DeregisterRenderer(::Character& character);
     void DeregisterCharacterRenderer(CharacterRenderer& renderer);
-    /// The dead who go, those who lie about, then those who are registered.
+    /// Dead characters that are disappearing, those that are lying around, then the registered ones.
     BXList<View> Everybody() const;
 
     void TickDead();
@@ -92,13 +93,13 @@ private:
 
     engine::Handle<engine::SceneObject> m_charactersHolder;
     base::Ptr<::BattleController> m_battleController;
-    std::deque<View> m_deadCharactersInPool; // the oldest first
+    std::deque<View> m_deadCharactersInPool; // oldest first
     BXList<CharacterRendererTimer> m_deadCharactersForDestroy;
     bool m_deiniting = false;
     float m_detectDistanceSqr = 0;
     engine::Handle<CharacterRendererHuman> m_playerRenderer;
     base::Ptr<const CharacterRenderer> m_playersFoe;
-    std::optional<Vector3f> m_shadowDirection; // none without shadows
+    std::optional<Vector3f> m_shadowDirection; // not set without shadows
     FinalPicture m_finalPicture;
     bool _slowDownAnimations = false;
     float _animationSlowdownModifier = 1;

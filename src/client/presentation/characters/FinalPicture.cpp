@@ -9,7 +9,7 @@
 bool FinalPicture::IsWinner(const ::Character& one) {
     BattleSessionBase& session = *Main().Session();
     const bool isDecided = IsAnyFinish(session.SessionState()) && !session.IsDraw();
-    const bool hasTeam = one.TeamUID() != TeamType::Neutral; // villagers have none
+    const bool hasTeam = one.TeamUID() != TeamType::Neutral; // villagers have no team
     return isDecided && hasTeam && !one.Dead() && session.GetTeam(one.TeamUID()).IsTeamWin;
 }
 
@@ -53,7 +53,8 @@ Quaternion FinalPicture::RotationOf(const CharacterRenderer& one) const {
 
 bool FinalPicture::Hides(const CharacterRenderer& other) const {
     if (!m_hero || m_hero.Get() == &other) return false;
-    constexpr float Beside = 3, BesideAhead = 4.5f; // metres, as wide as the picture is there with somebody at its edge
+    constexpr float Beside = 3, BesideAhead = 4.5f; // metres, the width of the view there if a character stands at its
+                                                    // edge
     const Vector3f middle = m_hero->GetActualPosition(), way = m_eye - middle, to = other.GetActualPosition() - middle;
     if (IsWinner(m_hero->Character()) && !IsWinner(other.Character()) && to.magnitude() < Beside) return true;
     const Vector3f ahead = Vector3f(way.X, 0, way.Z).normalized();

@@ -2,22 +2,22 @@
 
 #include "client/presentation/characters/CharacterRenderer.h"
 
-/// What is seen once a battle is decided: whoever the camera follows turns to it, and nobody stands between. When he
-/// has won, so do his comrades, whom no enemy stands among, and there are rays behind him.
+/// The view once a battle is decided: the followed character turns to the camera, and nothing stands in between. If it
+/// has won, its allies turn to the camera, too, no enemies are shown among them, and it has rays of light behind it.
 class FinalPicture {
 public:
-    /// Is called in each frame, before fighters are placed.
+    /// Called in each frame, before the characters are positioned.
     void Update();
     void End();
     Quaternion RotationOf(const CharacterRenderer& one) const;
     bool Hides(const CharacterRenderer& other) const;
 
-    /// Whether he has reason to cheer.
+    /// True if the character is alive and its team has won.
     static bool IsWinner(const ::Character& one);
 
 private:
-    engine::Handle<CharacterRenderer> m_hero; // none before that
+    engine::Handle<CharacterRenderer> m_hero; // null until the battle is decided
     Vector3f m_eye;
-    float m_turned = 0; // 1: all the way
+    float m_turned = 0; // 1: completely
     EffectManager::Reference m_rays;
 };

@@ -38,7 +38,7 @@ void HawkController::DeInit() {
     CharacterPetController::DeInit();
 }
 
-// ---- What makes it take off
+// ---- Reasons to take off
 
 void HawkController::OnTaskStarted(CharacterHuman& owner, CharacterTask& task) {
     const CharacterTaskIDsHuman& ids = *owner.Locomotion().TaskIDs;
@@ -60,13 +60,13 @@ void HawkController::OnOwnerEffectChanged(Punchable&, CharacterEffect& effect, b
 }
 
 bool HawkController::IsEnemyInRange(bool known) {
-    if (Time::Game() < m_nextEnemyCheck || !Owner().IsRegistered()) return known; // he may lie there dead
+    if (Time::Game() < m_nextEnemyCheck || !Owner().IsRegistered()) return known; // it may lie there dead
     m_nextEnemyCheck = Time::Game() + m_enemyCheckTime;
     return std::ranges::any_of(Main().BattleController()->CharacterManager->Objects,
                                [this](const auto& other) { return IsNearFoe(Owner(), *other); });
 }
 
-/// From the middle of its first beat, say, so that the pose is there at once.
+/// Starts the clip at `part` of its length, for example in its first wing beat, so that the pose is right at once.
 void HawkController::PlaySampled(const std::string& name, float part, float fade) {
     const auto clip = m_hawkAnimation->State(name);
     if (!clip) return;
@@ -195,7 +195,7 @@ void HawkController::Land() {
         FaceAlongCircle(1);
         if (height > m_landingHeight) return;
         PlaySampled(m_animEnd, 0, 0.3f);
-        m_landingTimeLeft = m_animFlyTime; // radius and height come to 0 together with the clip
+        m_landingTimeLeft = m_animFlyTime; // radius and height reach 0 together with the end of the clip
         m_rLandMod = m_currentRadius / m_animFlyTime / m_circleGrowSpeed;
         m_hLandMod = height / m_animFlyTime / m_climbSpeed;
         m_cLandMod = 0.8f;

@@ -6,8 +6,8 @@
 #include "engine/animation/Animation.h"
 #include "game/battle/combat/Punchable.h"
 
-/// A hawk that sits on its owner. When something happens to him it takes off and circles above him, until nobody is
-/// near any more.
+/// A hawk that sits on its owner. When something happens to the owner, it takes off and circles above, until no enemy
+/// is near any more.
 class HawkController final : public CharacterPetController {
 public:
     INNER_FLAGS(TakeOffReasons, int32_t, EnemyInRange = 1, TakingHits = 2, HawkeyeUsed = 4, OwnerDied = 8,
@@ -21,7 +21,7 @@ public:
     RECORD(HawkController)
 
 private:
-    // What makes it take off.
+    // Reasons to take off.
     void OnTaskStarted(CharacterHuman& owner, CharacterTask& task);
     void OnOwnerPunched(Character& victim, Character& attacker, PunchInfo&);
     void OnOwnerDead(Character&, const PunchInfo&) { TakeOffFor(TakeOffReasons::OwnerDied); }
@@ -30,7 +30,7 @@ private:
         if (HasAnyFlag(m_takeOffReasons, reason)) TryTakeoff();
     }
     void TryTakeoff();
-    /// `known` between two checks.
+    /// Returns `known` between two checks.
     bool IsEnemyInRange(bool known);
 
     // Each frame.
@@ -56,14 +56,15 @@ private:
     std::string m_animRunFrontStart = "h_str_run_front_start", m_animRunFront = "h_str_run_front";
     std::string m_animIdleWait = "h_str_idle_wait", m_animStart = "h_start", m_animEnd = "h_end";
     std::string m_animFlying = "h_flying";
-    // Metres and seconds.
+    // In metres and seconds.
     float m_flySpeed = 20, m_minFlyTime = 6, m_flyHeight = 4, m_landingHeight = 1, m_takeoffHeight = 2;
     float m_takeoffTime = 8, m_scoutRadius = 6;
-    float m_rLandMod = 1, m_hLandMod = 1, m_cLandMod = 1.4f; // how fast it closes in, sinks and circles to land
+    float m_rLandMod = 1, m_hLandMod = 1, m_cLandMod = 1.4f; // how fast the circle shrinks, the hawk sinks and circles
+                                                             // while it lands
     float m_enemyCheckTime = 0.3f;
 
     bool m_hasHawkeyeEffect = false;
-    float m_circleSpeed = 0.7853982f; // radians a second
+    float m_circleSpeed = 0.7853982f; // radians per second
     float m_currentRadius = 0.1f, m_circleGrowSpeed = 2, m_climbSpeed = 6;
     double m_nextLandingTime = 0, m_nextEnemyCheck = 0;
     float m_currentAngle = 0, m_yPos = 0;

@@ -18,7 +18,7 @@ static Quaternion Slerp(Quaternion from, Quaternion to, float part) {
 static Vector3f Without(Vector3f vector, Vector3f axis) {
     return vector - axis * (Vector3f::Dot(vector, axis) / axis.sqrMagnitude());
 }
-/// A part of the way, turning.
+/// Interpolates between two directions by rotation; `part` is from 0 to 1.
 static Vector3f Slerp(Vector3f from, Vector3f to, float part) {
     const Vector3f axis = Vector3f::Cross(from, to);
     if (axis.sqrMagnitude() < 1e-10f) return to;

@@ -9,44 +9,46 @@
 /// Bends chains of joints so that a head looks at something, after the clips have moved them.
 class HeadLookController final : public engine::Component {
 public:
-    /// From the neck to the head, say. Angles in degrees.
+    /// A chain of joints, for example from the neck to the head. Angles are in degrees.
     struct BendingSegment {
         engine::Handle<engine::SceneObject> m_firstTransform,
-            m_lastTransform;                  // the top of the chain, and its end below
-        float m_thresholdAngleDifference = 0; // smaller ones don't bend it
-        float m_bendingMultiplier = 0.6f;     // the share of the rest that it follows; below 0 it turns away
-        float m_maxAngleDifference = 30;      // it never lags farther behind
+            m_lastTransform;                  // the top of the chain, and its lower end
+        float m_thresholdAngleDifference = 0; // smaller angles don't bend it
+        float m_bendingMultiplier = 0.6f;     // share of the remaining angle that it follows; negative values turn it
+                                              // away
+        float m_maxAngleDifference = 30;      // the largest angle by which it lags behind
         float m_maxBendingAngle = 80;
         float m_responsiveness = 5;
-        float m_overrideAnimation = 0; // how much of the clip's pose gives way to that at the beginning
+        float m_overrideAnimation = 0; // how much of the clip's pose is replaced by the initial one
         RECORD(BendingSegment)
     };
 
     void Init();
     void DeInit();
-    /// Comes and goes smoothly. None: straight ahead.
+    /// Starts and ends smoothly. Null: straight ahead.
     void SetTarget(const engine::Handle<engine::SceneObject>& target);
     const engine::Handle<engine::SceneObject>& Target() const noexcept { return m_target; }
     float Effect() const noexcept { return m_effect; }
     void Tick();
     void LateTick();
-    /// From `a` to `b`, as seen along the axis.
+    /// The angle from `a` to `b` around the axis.
     static float AngleAroundAxis(Vector3f a, Vector3f b, Vector3f axis);
     RECORD(HeadLookController)
 
 private:
-    /// What Init finds out about a segment, and how it is bent now.
+    /// The data that Init finds for a segment, and its current bend.
     struct Chain {
-        std::vector<engine::Handle<engine::SceneObject>> Joints; // from the last one up
-        std::vector<Quaternion> Rotations;                       // theirs at the beginning
-        Vector3f LookDirection, UpDirection;                     // as seen from what it hangs on
+        std::vector<engine::Handle<engine::SceneObject>> Joints; // from the last one upwards
+        std::vector<Quaternion> Rotations;                       // their initial rotations
+        Vector3f LookDirection, UpDirection;                     // relative to the parent of the chain
         Vector3f Up;                                             // smoothed
         float AngleH = 0, AngleV = 0;
     };
     void Bend(const BendingSegment& segment, Chain& chain);
     static float BendingAngle(const BendingSegment& segment, float angle);
 
-    engine::Handle<engine::SceneObject> m_rootNode; // whose front is straight ahead; without one, its own object
+    engine::Handle<engine::SceneObject> m_rootNode; // its front is straight ahead; null: that of the component's own
+                                                    // object
     BXList<BendingSegment> m_segments;
     Vector3f m_headLookVector = Vector3f::forward, m_headUpVector = Vector3f::up;
     engine::Handle<engine::SceneObject> m_target;
@@ -56,10 +58,10 @@ private:
     std::vector<Chain> m_chains;
 };
 
-/// What fighters look at. Made by designers.
+/// What characters look at. Made by designers.
 class CharacterRendererHeadLookSettings final : public engine::Asset {
 public:
-    // In seconds: how long somebody looks at something, or away, and how often he looks for another thing.
+    // In seconds: how long a character looks at something or ignores it, and how often it looks for something else.
     float MinCooldown() const noexcept { return _minCooldown; }
     float MaxCooldown() const noexcept { return _maxCooldown; }
     float TargetUpdateTime() const noexcept { return _targetUpdateTime; }
@@ -75,10 +77,10 @@ private:
           _doorTargetingRadius = 5;
 };
 
-/// What one fighter looks at.
+/// What a character looks at.
 class HeadLookTargeting {
 public:
-    /// Why a fighter looks at something: he fights with it; he is curious; he has seen enough of it for a while.
+    /// Why a character has a target: it fights with it; it is curious about it; it has seen enough of it for a while.
     INNER_ENUM(TargetingType, int32_t, Constant, TimedLook, TimedIgnore)
 
     void Tick(const CharacterHuman& character, const CharacterRendererHeadLookSettings& settings,

@@ -49,7 +49,7 @@ static bool IsTooFar(const CharacterHuman& character, const base::Ref<ITarget>& 
     return dynamic_cast<const RobDoorTarget*>(target.Get()) && distance > settings.DoorTargetingSqrRadius();
 }
 
-/// Whether a fighter has an enemy near him whom he can look at.
+/// True if an enemy is near that the character can look at.
 static bool IsEnemyNear(const CharacterHuman& character, const Settings& settings) {
     const base::Ref<ITarget>& enemy = character.Target();
     return AsCharacter(enemy) && enemy->IsValid() &&
@@ -92,7 +92,7 @@ void HeadLookTargeting::Update(const CharacterHuman& character, const Settings& 
     }
 }
 
-/// The nearest that nobody robs or has robbed.
+/// The nearest door of a building that isn't being robbed and hasn't been.
 static engine::Handle<DoorRenderer> FindDoor(const CharacterHuman& character, float least) {
     engine::Handle<DoorRenderer> nearest;
     for (const auto& door : BattleRenderer::Instance().DoorRenderers->Renderers) {

@@ -19,7 +19,7 @@ static void Empty(const engine::Handle<engine::MeshRenderer>& renderer) {
     renderer->Mesh = nullptr;
 }
 
-// ---- What follows joints
+// ---- Skinned meshes
 
 void StreamSkinnedMeshRenderer::SetData(engine::SceneObject& rootBone, const MeshUtils::SkinnedMeshPath& mesh,
                                         const std::string& materialPath) {
@@ -43,7 +43,7 @@ void StreamSkinnedMeshRenderer::Unload() {
     m_isLoaded = false;
 }
 
-// ---- What is stiff
+// ---- Rigid meshes
 
 void StreamMeshRenderer::SetData(std::string meshPath, std::string materialPath, std::string material2Path) {
     m_meshPath = std::move(meshPath);
@@ -64,7 +64,7 @@ void StreamMeshRenderer::Unload() {
     m_isLoaded = false;
 }
 
-// ---- A whole character
+// ---- Whole characters
 
 void StreamedCharacterRenderer::Load() {
     if (IsLoaded) return;

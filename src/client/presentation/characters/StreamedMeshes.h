@@ -4,9 +4,9 @@
 
 #include <functional>
 
-// Renderers whose meshes and materials are in memory only while they are shown.
+// Renderers whose meshes and materials are loaded only while they are shown.
 
-/// A part of a body that follows the joints.
+/// A body part that follows the joints.
 class StreamSkinnedMeshRenderer {
 public:
     using OnLoaded = std::function<void(const base::Ref<engine::Mesh>&, const base::Ref<engine::Material>&)>;
@@ -22,7 +22,7 @@ public:
     /// The joints of the mesh are below `rootBone`.
     void SetData(engine::SceneObject& rootBone, const MeshUtils::SkinnedMeshPath& mesh,
                  const std::string& materialPath);
-    /// Loads it once; a second call does nothing.
+    /// Loads the mesh once; further calls do nothing.
     void Load(const OnLoaded& onLoaded = {});
     void Unload();
 
@@ -32,7 +32,7 @@ private:
     bool m_isLoaded = false;
 };
 
-/// A stiff part.
+/// A rigid part.
 class StreamMeshRenderer {
 public:
     StreamMeshRenderer() = default;
@@ -52,13 +52,13 @@ private:
     bool m_isLoaded = false;
 };
 
-/// Shows a whole character outside of battles, from the first moment that its object is there.
+/// Renders a whole character outside of battles, from the moment when its object exists.
 class StreamedCharacterRenderer final : public engine::Component {
 public:
     bool IsLoaded = false;
 
     const engine::Handle<engine::SkinnedMeshRenderer>& TargetRenderer() const noexcept { return m_targetRenderer; }
-    // They count from the next Load on.
+    // Changes take effect with the next Load.
     MeshUtils::SkinnedMeshPath& MeshPath() noexcept { return m_meshPath; }
     std::string& MaterialPath() noexcept { return m_materialPath; }
     engine::Color& TeamColor() noexcept { return m_teamColor; }

@@ -3,13 +3,13 @@
 #include "client/presentation/battle/RendererObject.h"
 #include "client/presentation/outlines/OutlineAnimationController.h"
 
-/// What others of the battle run into; none where the logic has no scene.
+/// The collider of an object; null if the logic runs without a scene.
 template <class T> engine::Handle<engine::SceneObject> BodyOf(const T& object) {
     const auto* const body = dynamic_cast<const engine::Component*>(object.Controller.Get());
     return body ? engine::Handle<engine::SceneObject>(body->GetObject()) : nullptr;
 }
 
-/// What shows a ship, or a thing of the arena. A line around it invites the player while he is near and may use it.
+/// Renders a ship or another object of the arena. An outline invites the player to use it while they are near and can.
 class ArenaObjectRenderer : public RendererITarget, public IOutlineAnimated {
 public:
     Controllers& OutlineControllers() override { return m_outlineControllers; }
@@ -18,7 +18,7 @@ public:
     void Init(ISceneObject& sceneObject) override;
     void DeInit() override;
     using RendererITarget::Tick;
-    /// Looks whether the player is near.
+    /// Checks whether the player is near.
     void Tick(Vector3f position, base::Ptr<Character> player) override;
 
     bool ActiveIndicatorByDistanceToPlayer() const noexcept { return m_activeIndicatorByDistanceToPlayer; }
@@ -27,9 +27,9 @@ public:
 
 protected:
     void OnCreated() override;
-    /// Now. Nobody is invited to what can't be used.
+    /// Currently. Players aren't invited to use what they can't.
     virtual bool IsUsableBy(const Character& player) const { return false; }
-    /// Shows what the indicator has come to.
+    /// Applies the state of the indicator.
     virtual void SetIndicationStates() { m_activeIndicationPair.ResetAnimation(m_activeIndicatorByDistanceToPlayer); }
 
     OutlineAnimationControllersPair m_activeIndicationPair;
@@ -37,5 +37,5 @@ protected:
 private:
     float m_distanceForShowIndicator = 30;
     bool m_activeIndicatorByDistanceToPlayer = false;
-    Controllers m_outlineControllers; // of the whole model, but for the invitation
+    Controllers m_outlineControllers; // of the whole model, except for the invitation
 };

@@ -3,7 +3,8 @@
 #include "client/presentation/battle/SceneObjectsRenderer.h"
 #include "client/presentation/objects/ArenaObjectRenderer.h"
 
-/// Shows things of the arena that have a body: it moves with what shows them, and goes back before that goes.
+/// Renders objects of the arena that have a collider: it is moved below the renderer, and moved back before that is
+/// destroyed.
 template <class TRenderer, class TObject>
 class BodiedObjectsRenderer : public SceneObjectsRenderer<TRenderer, TObject> {
 protected:

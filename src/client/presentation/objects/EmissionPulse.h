@@ -2,15 +2,15 @@
 
 #include "engine/render/Renderer.h"
 
-/// Lets a thing glow and fade again and again, so that the player sees what he can use.
+/// Makes an object glow and fade repeatedly, so that the player sees that it can be used.
 class EmissionPulse {
 public:
     engine::Color StartColor{0, 0, 0, 0}; ///< without the glow
 
     bool IsActive() const noexcept { return m_isActive; }
-    /// True when that is a change. The glow begins with the start colour.
+    /// Returns true if this is a change. The glow starts with the start colour.
     bool SetActive(bool isActive);
-    /// The light goes to the colour and back in so many seconds.
+    /// Moves the emission to the colour and back in `time` seconds.
     void Tick(engine::Color color, float time);
     void Apply(const BXList<engine::Handle<engine::Renderer>>& renderers) const;
 

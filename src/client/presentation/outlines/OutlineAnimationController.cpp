@@ -16,7 +16,7 @@ DESCRIBE(OutlineAnimationControllerGeometry, Base<OutlineAnimationControllerBase
 DESCRIBE(OutlineAnimationControllerPixel, Base<OutlineAnimationControllerBase>, m_outlineObjects)
 DESCRIBE(OutlineAnimationControllersPair, m_outlineGeometry, m_outlinePixel)
 
-// ---- What has a line
+// ---- Renderers with an outline
 
 template <class F> void OutlineAnimationControllerBase::ForEachObject(F action) {
     for (OutlineObjects* const own : m_ownObjects) action(*own);
@@ -112,14 +112,14 @@ void OutlineAnimationControllerBase::Tick() {
     if (m_mode == Mode::On) StartAnimation(false, m_firstPlayIteration);
 }
 
-/// True when the animation is over.
+/// Returns true when the animation is over.
 bool OutlineAnimationControllerBase::PlayFrame() {
     const BXList<AnimationKey>& keys = Animation();
     if (keys.empty()) return true;
     m_timePassed += engine::Time::FrameTime();
     while (m_animKey < keys.Count() && m_timePassed > keys[m_animKey].m_time) m_timePassed -= keys[m_animKey++].m_time;
 
-    const AnimationKey* const key = m_animKey < keys.Count() ? &keys[m_animKey] : nullptr; // none: back to its own look
+    const AnimationKey* const key = m_animKey < keys.Count() ? &keys[m_animKey] : nullptr; // null: back to its own look
     if (!key && (m_nextActionIsPeriodic || m_timePassed > m_timeFromOncePlay)) {
         if (!m_nextActionIsPeriodic) ForEachObject([](OutlineObjects& object) { object.Reset(); });
         return true;
@@ -137,7 +137,7 @@ bool OutlineAnimationControllerBase::PlayFrame() {
     });
     return false;
 }
-/// None: the line comes from its own look.
+/// Null: the animation starts from the original look.
 const OutlineAnimationControllerBase::AnimationKey* OutlineAnimationControllerBase::KeyBefore() const {
     if (m_animKey > 0) return &Animation()[m_animKey - 1];
     if (m_firstPlayIteration) return nullptr;
@@ -145,7 +145,7 @@ const OutlineAnimationControllerBase::AnimationKey* OutlineAnimationControllerBa
     return m_nextActionIsPeriodic ? &m_animationPeriodic.Last() : nullptr;
 }
 
-// ---- Both of one object
+// ---- The two controllers of an object
 
 template <class T>
 static void Find(engine::Handle<T>& controller, const engine::SceneObject& object, const std::string& field) {

@@ -6,15 +6,15 @@
 
 #include <memory>
 
-/// Lets the lines around an object change their colour and width while the outline is on: first the start animation,
-/// then the periodic one again and again. An object has one controller for each way of drawing.
+/// Animates the colour and width of the outlines around an object while they are on: first the start animation, then
+/// the periodic one repeatedly. An object has one controller for each way of drawing outlines.
 class OutlineAnimationControllerBase : public engine::Component {
 public:
-    /// What the line looks like when the time of the key is over.
+    /// The look of the outline at the end of the key.
     struct AnimationKey {
         float m_time = 0; // in seconds
         engine::Color m_color{0, 0, 0, 1};
-        float m_widthMultiplyer = 0; // of the width without an animation
+        float m_widthMultiplyer = 0; // factor of the width without an animation
         RECORD(AnimationKey)
     };
 
@@ -24,37 +24,38 @@ public:
     bool IsPlaying() const noexcept { return m_mode != Mode::Off; }
     bool IsRegistered() const noexcept { return m_registered; }
 
-    // What the manager calls.
+    // Called by the manager.
 
     void Init(OutlineManager& outlineManager);
     void DeInit(OutlineManager& outlineManager);
     void Tick();
 
-    // Something that the object holds for a while, such as a weapon, until it is removed or the controller ends.
+    // Adds something that the object holds for a while, such as a weapon, until it is removed or the controller ends.
 
     void AddRenderer(const engine::Handle<engine::Renderer>& renderer, OutlineManager& outlineManager);
     void RemoveRenderer(const engine::Handle<engine::Renderer>& renderer, OutlineManager& outlineManager);
 
-    /// Begins again with the start animation, or switches the outline off.
+    /// Restarts with the start animation, or disables the outline.
     void ResetAnimation(bool startPlay);
     void Pause();
     void Resume();
-    /// Shows the beginning once; then the outline goes on as before, or fades away.
+    /// Plays the start animation once; then the outline continues as before, or fades out.
     void PlayStartAnimationOnce() { PlayOnce(true); }
     void PlayPeriodicAnimationOnce() { PlayOnce(false); }
     RECORD(OutlineAnimationControllerBase)
 
 protected:
     virtual std::unique_ptr<OutlineObjects> CreateContainer(const engine::Handle<engine::Renderer>& forRenderer) = 0;
-    /// What designers chose, or else what FindRenderers finds.
+    /// The designers' choice, or else the result of FindRenderers.
     virtual BXList<OutlineObjects*> OutlineObjectsContainer() = 0;
-    /// All at and below the object that usually have an outline.
+    /// All renderers on and below the object that have an outline by default.
     BXList<engine::Handle<engine::Renderer>> FindRenderers() const;
-    /// Fighters are looked for in a melee. Lines of things would lie over walls, and nobody would know whose they are.
+    /// Outlines that are visible through walls are only for characters, which players look for in a melee. With those
+    /// of objects, nobody would know what they belong to.
     bool IsOfFighter() const;
 
 private:
-    /// One that plays once ends the outline, or leaves it on.
+    /// After Once, the outline is off; after OnceThenOn, it stays on.
     enum class Mode : uint8_t { Off, On, Once, OnceThenOn };
 
     void RegisterNewContainerForRenderer(const engine::Handle<engine::Renderer>& renderer, OutlineManager& manager);
@@ -73,14 +74,14 @@ private:
                                              {0.5f, {1, 0, 0, 1}, 3},
                                              {0.5f, {0, 1, 0, 1}, 3},
                                              {0.1f, {0, 1, 0, 0}, 3}};
-    float m_timeFromOncePlay = 1; // how long the line takes back to its own look
+    float m_timeFromOncePlay = 1; // seconds in which the outline returns to its original look
 
     Mode m_mode = Mode::Off;
     bool m_pausedPlaying = false;
-    bool m_firstPlayIteration = true; // the start animation plays
-    bool m_prevAnimFirst = true;      // it played before this one
+    bool m_firstPlayIteration = true; // the start animation is playing
+    bool m_prevAnimFirst = true;      // the previous animation was the start animation
     bool m_nextActionIsPeriodic = false;
-    float m_timePassed = 0; // in the present key
+    float m_timePassed = 0; // in the current key
     int32_t m_animKey = 0;
 
     bool m_registered = false;
@@ -89,14 +90,14 @@ private:
     std::vector<std::unique_ptr<OutlineObjects>> m_dynamicOutlineObjects;
 };
 
-/// Moves lines of one kind.
+/// Animates outlines of one type.
 template <class TObjects, OutlineQuality Type>
 class OutlineAnimationControllerOf : public OutlineAnimationControllerBase {
 public:
     ::OutlineQuality OutlineType() const final { return Type; }
 
 protected:
-    BXList<TObjects> m_outlineObjects; // without any, all that usually have an outline
+    BXList<TObjects> m_outlineObjects; // if empty, all that have an outline by default
 
 private:
     std::unique_ptr<OutlineObjects> CreateContainer(const engine::Handle<engine::Renderer>& forRenderer) final {
@@ -123,23 +124,23 @@ public:
     RECORD(OutlineAnimationControllerPixel)
 };
 
-/// What can have an outline.
+/// An object that can have an outline.
 struct IOutlineAnimated {
     using Controllers = BXList<engine::Handle<OutlineAnimationControllerBase>>;
 
     virtual ~IOutlineAnimated() = default;
     virtual Controllers& OutlineControllers() = 0;
-    /// An outline that plays already doesn't begin again when the object is aimed at.
+    /// True if an outline that is already playing doesn't restart when the object is aimed at.
     virtual bool NotBlink() const = 0;
 };
 
-/// Both controllers of one object of a battle. Without one by materials it does nothing.
+/// The two controllers of an object in a battle. Does nothing without a geometry controller.
 class OutlineAnimationControllersPair {
 public:
     const auto& OutlineGeometry() const noexcept { return m_outlineGeometry; }
     const auto& OutlinePixel() const noexcept { return m_outlinePixel; }
 
-    /// Looks on the object for those that designers didn't choose.
+    /// Finds the controllers on the object that designers didn't set.
     void Complete(const engine::SceneObject& object);
     void Init();
     void DeInit();

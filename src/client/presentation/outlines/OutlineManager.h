@@ -3,18 +3,18 @@
 #include "client/presentation/outlines/OutlineAnimationController.h"
 #include "core/utils/Singleton.h"
 
-/// What the player's quality settings allow. They register themselves as SingletonManual<IOutlineQuality>; until then
-/// materials draw the outlines.
+/// The player's quality settings, registered as SingletonManual<IOutlineQuality>; until then, outlines are drawn by
+/// materials.
 struct IOutlineQuality {
     virtual ~IOutlineQuality() = default;
     virtual ::OutlineQuality Outline() const = 0;
 };
 
-/// Animates the outlines of a scene: those of the kind that the player's quality settings ask for. Whoever shows the
-/// scene has it.
+/// Animates the outlines of a scene: those of the type that the player's quality settings select. Owned by the class
+/// that renders the scene.
 class OutlineManager : public BX::Core::SingletonManual<OutlineManager> {
 public:
-    /// Stands in for a material that can't draw a line.
+    /// Replaces a material that can't draw an outline.
     class MaterialAlternaitveOutline {
     public:
         MaterialAlternaitveOutline() = default;
@@ -44,23 +44,24 @@ public:
     void Register(IOutlineAnimated& outline);
     void Deregister(IOutlineAnimated& outline);
     void Register(OutlineAnimationControllerBase& controller);
-    /// Whatever the settings are by now.
+    /// Independent of the current settings.
     void Deregister(OutlineAnimationControllerBase& controller) { DeregisterImmidiate(controller); }
-    /// Whatever the settings are. Nothing happens when it is registered.
+    /// Independent of the settings. Does nothing if it is already registered.
     void RegisterImmidiate(OutlineAnimationControllerBase& controller);
     void DeregisterImmidiate(OutlineAnimationControllerBase& controller);
 
-    /// Switches an outline on or off. `force` shows one by materials even where the settings allow none.
+    /// Enables or disables an outline. With `force`, one drawn by materials is shown even if the settings don't allow
+    /// any.
     void ResetAnimation(IOutlineAnimated& outline, bool startPlay, bool force);
     void ResetAnimation(OutlineAnimationControllerBase& controller, bool startPlay, bool force);
     void PauseAll();
     void ResumeAll();
 
-    // What controllers call. Both are false when the renderer keeps its material.
+    // Called by controllers. Both return false if the renderer keeps its material.
 
     bool ApplyOutlineSharedMaterial(engine::Renderer& renderer, const base::Ref<engine::Material>& original);
     bool RestoreOriginalSharedMaterial(engine::Renderer& renderer, const base::Ref<engine::Material>& original);
-    /// Before Init.
+    /// Called before Init.
     void SetAlternativeOutlineSharedMaterial(std::string originalPath, std::string alternativePath);
     RECORD(OutlineManager)
 

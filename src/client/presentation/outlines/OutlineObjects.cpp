@@ -35,7 +35,7 @@ void OutlineObjects::RestoreMaterial(OutlineManager& outlineManager) {
     m_originalMaterial = nullptr;
 }
 
-// ---- The line of the material
+// ---- Outlines drawn by materials
 
 void OutlineObjectsGeometry::SetParams(engine::Color targetColor, float targetWidth) {
     if (!Renderer()) return;
@@ -50,7 +50,7 @@ void OutlineObjectsGeometry::DeInit(OutlineManager& outlineManager) {
     OutlineObjects::DeInit(outlineManager);
 }
 
-// ---- The line of the highlighter
+// ---- Outlines drawn by a highlighter
 
 void OutlineObjectsPixel::Init(OutlineManager& outlineManager) {
     OutlineObjects::Init(outlineManager);
@@ -62,7 +62,7 @@ void OutlineObjectsPixel::Init(OutlineManager& outlineManager) {
 }
 void OutlineObjectsPixel::DeInit(OutlineManager& outlineManager) {
     if (m_highlighter) {
-        m_highlighter->ConstantOff(); // at once: it is destroyed at the end of the frame
+        m_highlighter->ConstantOff(); // at once: it is only destroyed at the end of the frame
         engine::Destroy(m_highlighter);
         m_highlighter = nullptr;
     }

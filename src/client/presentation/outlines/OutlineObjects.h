@@ -5,7 +5,7 @@
 
 class OutlineManager;
 
-/// One renderer and the line around it.
+/// A renderer and its outline.
 class OutlineObjects {
 public:
     OutlineObjects() = default;
@@ -14,11 +14,12 @@ public:
     virtual ~OutlineObjects() = default;
 
     virtual void Init(OutlineManager& outlineManager) { PostInit(outlineManager); }
-    /// The same for a renderer that gets its material later. Whoever starts the routine stops it before either goes.
+    /// Like Init, for a renderer that gets its material later. The caller has to stop the routine before either object
+    /// is destroyed.
     static engine::Routine<> InitAsync(OutlineObjects* objects, OutlineManager* outlineManager);
-    /// Leaves the renderer as it was before Init.
+    /// Restores the renderer to its state before Init.
     virtual void DeInit(OutlineManager& outlineManager);
-    /// Back to the look without an animation.
+    /// Returns to the look without an animation.
     virtual void Reset() = 0;
     virtual void SetParams(engine::Color targetColor, float targetWidth) = 0;
 
@@ -31,7 +32,7 @@ public:
 protected:
     void PostInit(OutlineManager& outlineManager) { ApplyOutlineGeometryMaterial(outlineManager); }
 
-    bool m_seeThrugh = true; // what stands before it, where lines can do so
+    bool m_seeThrugh = true; // visible through objects in front of it, where the type of outline supports that
 
 private:
     void ApplyOutlineGeometryMaterial(OutlineManager& outlineManager);
@@ -40,10 +41,11 @@ private:
     engine::Handle<engine::Renderer> m_renderer;
     engine::Color m_startOutlineColor{0, 0, 0, 1};
     float m_startOutlineWidth = -1;
-    base::Ref<engine::Material> m_originalMaterial; // none unless another took its place
+    base::Ref<engine::Material> m_originalMaterial; // null unless it was replaced
 };
 
-/// The line that the renderer's own material draws. Only the renderer's block changes, so materials stay shared.
+/// An outline drawn by the renderer's own material. Only changes the renderer's property block, so that materials stay
+/// shared.
 class OutlineObjectsGeometry final : public OutlineObjects {
 public:
     using OutlineObjects::OutlineObjects;
@@ -53,7 +55,7 @@ public:
     RECORD(OutlineObjectsGeometry)
 };
 
-/// A line of the same width everywhere, which a highlighter draws.
+/// An outline of constant width, drawn by a highlighter.
 class OutlineObjectsPixel final : public OutlineObjects {
 public:
     static constexpr engine::Color StartColor{1, 1, 1, 0};

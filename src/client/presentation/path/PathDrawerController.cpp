@@ -20,11 +20,11 @@ DESCRIBE(PathDrawerController, m_maxArrowsCount, m_arrow, m_minDistance, m_arrow
          m_walkableCost, m_roadCost)
 DESCRIBE(ArrowPointerController, Base<engine::Component>, m_renderer, m_minDistance)
 
-static constexpr float TrailHeight = 2.5f; // arrows shine down to the ground from there
+static constexpr float TrailHeight = 2.5f; // the arrows are projected onto the ground from there
 
 // ---- A battle begins and ends
 
-/// Players who know their way about don't need it.
+/// Players who know the game don't need it.
 static bool IsGuided() {
     const BattleSessionBase& session = *Main().Session();
     if (session.BattleMode() == BattleMode::Training) return true;
@@ -63,7 +63,7 @@ void PathDrawerController::OnMapTaskEffectDeregister(ISceneObject& sceneObject, 
     m_minimapTaskPositions.Remove(&sceneObject);
 }
 
-// ---- Where to
+// ---- Destinations
 
 const engine::Handle<CharacterRendererHuman>& PathDrawerController::CharacterRenderer() {
     return CharactersRenderer::Instance()->PlayerRenderer();
@@ -93,7 +93,7 @@ Vector3f PathDrawerController::GetNearestPosition() const {
 }
 
 bool PathDrawerController::HasWay() const {
-    const bool isLed = !FinishPositions.empty(); // a lesson speaks of the trail, on any machine
+    const bool isLed = !FinishPositions.empty(); // lessons refer to the trail, so they show it on any machine
     if (!Enable || !(isLed || FighterQuality().EnablePathDrawer) || !CharacterRenderer()) return false;
     bool hasPlace = false;
     ForEachPlace([&](Vector3f) { hasPlace = true; });
@@ -157,7 +157,7 @@ void PathDrawerController::Tick() {
 }
 
 namespace {
-/// A curve from the first to the last of its points, which the others draw towards them.
+/// A Bézier curve from the first point to the last; the others attract it.
 class Bezier {
 public:
     void Add(Vector3f point) {
@@ -167,9 +167,9 @@ public:
     }
     bool IsFull() const { return m_count == m_points.size(); }
 
-    /// `t` from 0 to 1.
+    /// `t` is from 0 to 1.
     Vector3f GetPosition(float t) const {
-        std::array<float, MostPoints> rest; // powers of what is left
+        std::array<float, MostPoints> rest; // powers of 1 - t
         rest[0] = 1;
         for (size_t i = 1; i < m_count; i++) rest[i] = rest[i - 1] * (1 - t);
         Vector3f place;
@@ -183,7 +183,7 @@ private:
     static constexpr size_t MostPoints = 10;
 
     std::array<Vector3f, MostPoints> m_points;
-    std::array<float, MostPoints> m_ways; // the factor of each
+    std::array<float, MostPoints> m_ways; // the coefficient of each point
     size_t m_count = 0;
 };
 }
@@ -202,7 +202,7 @@ void PathDrawerController::FindPoints(const BXList<Vector3f>& corners, Vector3f 
     const float step = m_arrowMagnitude / (length * StepsPerMetre);
     float t = 0;
     Vector3f last = corners[0];
-    const auto goOn = [&](float distance) { // over the map; false at the end of the curve
+    const auto goOn = [&](float distance) { // horizontal distance; returns false at the end of the curve
         for (const Vector3f start = last; t < 1; t += step) {
             last = curve.GetPosition(t);
             if (SqrDistanceOnMap(last, start) >= distance * distance) return true;

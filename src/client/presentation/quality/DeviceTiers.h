@@ -2,9 +2,9 @@
 
 #include "client/presentation/quality/ZRQualitySettings.h"
 
-// Which preset a device gets until its player chooses one.
+// Selects the preset that a device uses until its player chooses one.
 
-/// How fast graphics chips are known to be.
+/// Known speeds of graphics chips.
 class GraphicCardsPerformance final : public engine::Asset {
 public:
     struct GraphicCardInfo {
@@ -14,13 +14,13 @@ public:
     };
     BXList<GraphicCardInfo> GraphicCardInfos;
 
-    /// 0 for an unknown one. Names may be written as people or as drivers do: "Adreno 630", "Adreno (TM) 630".
+    /// 0 for an unknown chip. Names can be written as people or as drivers write them: "Adreno 630", "Adreno (TM) 630".
     float GetFps(std::string_view graphicsDeviceName) const;
     static std::string GetUnifiedGraphicsDeviceName(std::string_view name);
     RECORD(GraphicCardsPerformance)
 };
 
-/// What a device must have at least. What one doesn't tell, it has.
+/// The minimum requirements for a device. Values that a device doesn't report count as sufficient.
 struct DeviceParams {
     int32_t CPUFrequency = 0; // in megahertz
     int32_t MemorySize = 0;   // in megabytes
@@ -48,14 +48,14 @@ struct ScreenParamsQualityPair {
 
 struct AndroidQualityTier {
     DeviceParams Params;
-    BXList<ScreenParamsQualityPair> ScreenParamsQualityPairs; // the largest screen first
+    BXList<ScreenParamsQualityPair> ScreenParamsQualityPairs; // largest screen first
     RECORD(AndroidQualityTier)
 };
 
-/// What the devices of a platform are told apart by.
+/// How the devices of a platform are distinguished.
 template <class T> struct PlatformQualityMapping {
     BXList<base::Ref<ZRQualitySettings>> AvailableSettings; // that players can choose
-    BXList<T> QualityPairs;                                 // the fastest first
+    BXList<T> QualityPairs;                                 // fastest first
 };
 
 struct AndroidQualityMapping : PlatformQualityMapping<AndroidQualityTier> {
@@ -65,7 +65,7 @@ struct AndroidQualityMapping : PlatformQualityMapping<AndroidQualityTier> {
     RECORD(AndroidQualityMapping)
 };
 
-/// Devices that are known by their generation. The game runs on none.
+/// Devices that are known by their generation. The game doesn't run on any.
 struct IOSQualityPair {
     int32_t DeviceGeneration = 0;
     base::Ref<ZRQualitySettings> QualitySettings;

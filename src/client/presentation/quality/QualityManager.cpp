@@ -52,7 +52,7 @@ bool QualityManager::IsEffectDisabled(std::string_view effectName) const {
     return Settings().DisableSomeEffects && std::ranges::count(m_disabledEffects, effectName) > 0;
 }
 
-// ---- What the player has chosen
+// ---- The player's choice
 
 base::Ref<ZRQualitySettings> QualityManager::FindSettings(int32_t id) const {
     const auto found = std::ranges::find_if(m_availableSettings, [&](const auto& s) { return s->SettingsId() == id; });
@@ -110,7 +110,7 @@ bool QualityManager::HasPendingChanges() const {
            !m_savedQuality.IsEquivalent(m_customQuality->PendingQualitySettings());
 }
 
-// ---- What the engine does with it
+// ---- Applying it to the engine
 
 void QualityManager::ApplySettings(base::Ref<ZRQualitySettings> settings, bool saveApplied) {
     Logger::Log("Setting current quality to " + settings->Name() +
@@ -118,7 +118,7 @@ void QualityManager::ApplySettings(base::Ref<ZRQualitySettings> settings, bool s
     m_settings = settings;
     engine::Quality& engine = engine::Quality::Current();
     engine.TargetFrameRate = settings->TargetFramerate;
-    if (settings->HalfResTextures) engine.TextureLimit = 1; // until the next start: what is loaded stays as it is
+    if (settings->HalfResTextures) engine.TextureLimit = 1; // until the next start: loaded textures stay as they are
     engine.PixelLightCount = settings->PixelLightCount;
     engine.AnisotropicFiltering = settings->AnisotropicFiltering;
     engine.SoftParticles = settings->SoftParticles;
@@ -127,11 +127,12 @@ void QualityManager::ApplySettings(base::Ref<ZRQualitySettings> settings, bool s
     engine.ShadowProjection = settings->Shadows.ShadowProjection();
     engine.ShadowResolution = settings->Shadows.ShadowResolution();
     engine.HasGlow = settings->PostEffects.EnableEnginePostProcessingStack;
-    // Several samples of each pixel would take a processor up to sixteen times as long: edges are smoothed afterwards.
+    // Multisampling would take a processor up to sixteen times as long: without a graphics chip, edges are smoothed
+    // afterwards.
     const bool hasChip = engine::Device::Current().Facts.HasGraphicsChip;
     engine.Samples = settings->Shaders == ShaderQuality::Hight && hasChip ? 4 : 1;
     if (hasChip) engine.ShadowCascades = settings->Shaders == ShaderQuality::Hight ? 4 : 2;
-    constexpr int32_t LeastRows = 540; // with fewer nobody would know his enemies
+    constexpr int32_t LeastRows = 540; // with fewer, players couldn't recognise their enemies
     engine.MostRows = settings->HalfResolution ? std::max(Screen::OrigHeight() / 2, LeastRows) : 0;
     engine.HasMovingProjectors = settings->EnablePathDrawer;
     LoadingScreen::HasPicture = !settings->DisableLoadingScreen;

@@ -8,12 +8,12 @@
 #include "client/presentation/quality/ZRQualitySettingsCustom.h"
 #include "core/events/ViewSubscriptions.h"
 
-/// Knows the presets between which players choose how the game looks and how fast it is. What is set up anew reads the
-/// one that counts:
+/// Manages the presets with which players choose between the quality and the speed of the graphics. New objects read
+/// the current one:
 ///
 ///     if (QualityManager::Instance().Settings().DisablePets) return;
 ///
-/// A preset that the player tries out is pending until he saves it.
+/// A preset that the player tries out is pending until they save it.
 class QualityManager final : public BX::Core::Engine::SingletonSceneObjectManual<QualityManager>,
                              public ICameraQuality,
                              public IEffectQuality,
@@ -21,25 +21,25 @@ class QualityManager final : public BX::Core::Engine::SingletonSceneObjectManual
 public:
     static constexpr const char* SelectedQualitySettingsString = "SelectedQualitySettings";
 
-    ActionNative<> EventBenchmarkStateUpdated; ///< another preset is pending, or counts
+    ActionNative<> EventBenchmarkStateUpdated; ///< the pending preset or the current one has changed
 
     const ZRQualitySettings& Settings() const noexcept { return *m_settings; }
-    /// The quality of the arena that is shown. Whoever shows a battle sets it, to Settings().LocationQualityOf(arena).
+    /// The quality of the current arena. The code that shows a battle sets it to Settings().LocationQualityOf(arena).
     BattleLocationQuality LocationQuality;
     const BXList<base::Ref<ZRQualitySettings>>& AvailableSettings() const noexcept { return m_availableSettings; }
     const base::Ref<ZRQualitySettingsCustom>& CustomQuality() const noexcept { return m_customQuality; }
     const BXList<std::string>& DisabledEffects() const noexcept { return m_disabledEffects; }
 
     void SetPendingSettings(base::Ref<ZRQualitySettings> settings);
-    /// Shows pending settings, so that the player can try them.
+    /// Applies the pending settings, so that the player can try them.
     void ApplyPendingSettings();
     void SavePendingSettings();
-    /// Also takes back what was only tried, when `loadSavedSettings` is set.
+    /// With `loadSavedSettings`, also reverts settings that were only tried.
     void RevertPendingSettings(bool loadSavedSettings);
     bool HasPendingChanges() const;
 
     static constexpr bool IsDeviceSupported() { return true; }
-    /// What the device's graphics chip is known to reach; 0 when it isn't known.
+    /// The known frame rate of the device's graphics chip; 0 if it is unknown.
     static float GetFps();
     RECORD(QualityManager)
 
@@ -69,9 +69,9 @@ private:
     // Set by designers.
     base::Ref<GraphicCardsPerformance> m_graphicCardsPerformance;
     BXList<std::string> m_disabledEffects;
-    float m_durationWithoutActivity = 1; // after which the device may sleep, in seconds
+    float m_durationWithoutActivity = 1; // seconds after which the device may sleep
     IOSQualityMapping m_iosQuality;
-    AndroidQualityMapping m_androidQuality; // the one that counts
+    AndroidQualityMapping m_androidQuality; // the one that is used
     base::Ref<ZRQualitySettingsCustom> m_customQuality;
 
     BXList<base::Ref<ZRQualitySettings>> m_availableSettings;
@@ -82,10 +82,10 @@ private:
     std::optional<BX::Core::Registered<ICameraQuality, IEffectQuality, IOutlineQuality>> m_registered;
 };
 
-/// Holds the game to a frame rate, whatever the preset says: a tool of developers.
+/// Limits the frame rate, whatever the preset says: a tool for developers.
 class FramerateManager final : public engine::Component {
 public:
-    int32_t FrameRate = 0; ///< 0: as many as come with every second picture of the display
+    int32_t FrameRate = 0; ///< 0: half the refresh rate of the display
     RECORD(FramerateManager)
 
 private:

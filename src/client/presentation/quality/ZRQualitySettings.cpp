@@ -51,7 +51,7 @@ const BattleLocationQuality& QualityValues::LocationQualityOf(ArenaType arena) c
 
 // ---- Comparing
 
-/// Takes over what differs by no more than a rounding error.
+/// Copies the other value if it only differs by a rounding error.
 static void Settle(float& value, float other) {
     const float tolerance =
         std::max(0.000001f * std::max(std::abs(value), std::abs(other)), std::numeric_limits<float>::denorm_min() * 8);

@@ -9,7 +9,7 @@
 
 ENUM(ShaderQuality, int32_t, Low, Hight)
 ENUM(ShadowCombinedQuality, int32_t, Disabled, Low, Medium, High, VeryHigh)
-/// Outlines aren't drawn, or by materials, or by highlighters.
+/// No outlines, outlines drawn by materials, or also by highlighters.
 ENUM(OutlineQuality, int32_t, None, Geometry, PixelAndGeometry)
 ENUM(LightmapQuality, int32_t, Low = 1, Middle, High)
 ENUM(WaterMode, int32_t, Simple, Reflective, Refractive)
@@ -17,10 +17,10 @@ FLAGS(DepthTextureMode, int32_t, Depth = 1, DepthNormals = 2, MotionVectors = 4)
 
 struct ShadowSettings {
     ShadowCombinedQuality CombinedShadowQuality() const noexcept { return m_combinedQuality; }
-    /// An unknown one is logged, and changes nothing.
+    /// Logs an unknown quality and changes nothing.
     void SetCombinedShadowQuality(ShadowCombinedQuality quality);
     engine::ShadowQuality ShadowQuality() const noexcept;
-    int32_t ShadowResolution() const noexcept; ///< 0 low to 3 very high
+    int32_t ShadowResolution() const noexcept; ///< 0 (low) to 3 (very high)
     int32_t ShadowProjection() const noexcept { return 0; }
 
     int32_t BattleShadowDistance = 230, VillageShadowDistance = 70, InteriorShadowDistance = 40;
@@ -49,13 +49,13 @@ struct PostEffectsQuality {
 struct DecalsQuality {
     int32_t DecalPoolSize = 0;
     bool UseAlphaInDecals = true;
-    int32_t DecalsLimit = 10; // for one hit
+    int32_t DecalsLimit = 10; // per hit
     float ChanceGenerationCoef = 1;
     bool operator==(const DecalsQuality&) const = default;
     RECORD(DecalsQuality)
 };
 
-/// How far the things of some layers are drawn.
+/// How far the objects of some layers are drawn.
 struct LayerCulling {
     engine::LayerMask Layer;
     float Distance = 100;
@@ -68,10 +68,10 @@ struct BattleLocationQuality {
     bool DisableGrass = false, DisableGrassWaving = false, DisableWind = false;
     float FarClipPlane = 2000;
     ::DepthTextureMode DepthTextureMode{};
-    BXList<LayerCulling> CameraCullingSettings; // of several for one layer, the last counts
+    BXList<LayerCulling> CameraCullingSettings; // if a layer has several, the last one counts
     float FogStartDistance = 0, FogEndDistance = 0;
 
-    /// How far a camera sees each layer; 0: up to its far plane.
+    /// The visible distance of each layer; 0: up to the far plane.
     std::array<float, engine::Layers::Count> GetCameraLayerDistances() const;
     bool AreSettingsEquivalent(const BattleLocationQuality& other) const;
     bool operator==(const BattleLocationQuality&) const = default;
@@ -79,17 +79,17 @@ struct BattleLocationQuality {
 };
 
 struct BattleLocationQualityPair {
-    ::ArenaType ArenaType{}; // 0: those that have no variant, and what the player's own preset begins with
+    ::ArenaType ArenaType{}; // 0: arenas without a variant, and the default of the player's own preset
     BattleLocationQuality LocationQuality;
     bool operator==(const BattleLocationQualityPair&) const = default;
     RECORD(BattleLocationQualityPair)
 };
 
-/// All that a preset decides.
+/// All values of a preset.
 struct QualityValues {
     ShaderQuality Shaders{};
     bool HalfResTextures = false, HalfResolution = false;
-    bool DisableLoadingScreen = false; // it has no picture
+    bool DisableLoadingScreen = false; // shows it without a picture
     ShadowSettings Shadows;
     BlurQuality Blur;
     PostEffectsQuality PostEffects;
@@ -99,7 +99,7 @@ struct QualityValues {
     LightmapQuality Lightmap = LightmapQuality::Middle;
     bool AllowDirectionalLightmapInBattle = true;
     int32_t PixelLightCount = 0;
-    int32_t AnisotropicFiltering = 0; // 0 off, 1 where a texture asks for it, 2 always
+    int32_t AnisotropicFiltering = 0; // 0: off, 1: for textures that request it, 2: always
     int32_t TargetFramerate = 30;
     bool SoftParticles = false;
     bool RealtimeReflectionProbes = false;
@@ -107,29 +107,29 @@ struct QualityValues {
     bool DisableSomeEffects = false;
     bool DisablePets = false;
     WaterMode WaterQuality = WaterMode::Reflective; // in the village
-    int32_t DeadPoolSize = 0;                       // fallen fighters who stay
+    int32_t DeadPoolSize = 0;                       // number of bodies that stay
     float DelayToDisappearingDead = 0.1f;           // in seconds
     int32_t TorchDeadTime = 0;
     float WeaponDeadTime = 0;
     bool EnableHeadLookController = false;
 
-    /// What designers made for the arena, or for all.
+    /// The designers' settings for the arena, or else those for all arenas.
     const BattleLocationQuality& LocationQualityOf(ArenaType arena) const;
-    /// Figures that differ by a rounding error count as equal.
+    /// Values that only differ by a rounding error count as equal.
     bool IsEquivalent(const QualityValues& other) const;
     bool operator==(const QualityValues&) const = default;
 };
 
-/// One choice between beauty and speed, as designers made it.
+/// A preset of quality and speed, made by designers.
 class ZRQualitySettings : public engine::Asset, public QualityValues {
 public:
     static constexpr const char* SoundQuality = "_high";
 
     int32_t SettingsId() const noexcept { return _settingsId; }
-    /// Keys of its title and description.
+    /// Localisation keys of its title and description.
     const std::string& LocalizationId() const noexcept { return _localizationId; }
     const std::string& DescriptionId() const noexcept { return _descriptionId; }
-    /// The values only: it stays who it is.
+    /// Only copies the values, not the identity.
     virtual void CopyFrom(const ZRQualitySettings& other) { static_cast<QualityValues&>(*this) = other; }
     RECORD(ZRQualitySettings)
 

@@ -7,7 +7,7 @@ using BX::Core::Engine::LocalPrefs;
 
 DESCRIBE(ZRQualitySettingsCustom, Base<ZRQualitySettings>)
 
-// ---- The values that the player may change, in the order in which the device keeps them
+// ---- The values that the player can change, in the order in which they are stored on the device
 
 namespace {
 
@@ -19,7 +19,7 @@ struct Edited {
 template <class T> struct Choice {
     std::string_view Key;
     T& (*At)(Edited edited);
-    T BattleLocationQuality::*OfEachArena = nullptr; // it takes the value over
+    T BattleLocationQuality::*OfEachArena = nullptr; // also receives the value
 
     void Set(Edited edited, T value) const {
         At(edited) = value;

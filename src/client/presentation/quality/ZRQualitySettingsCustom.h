@@ -3,41 +3,41 @@
 #include "client/presentation/quality/ZRQualitySettings.h"
 #include "core/events/Event.h"
 
-/// The player's own preset. It begins as a copy of another one, of which he changes some values. What he changes is
-/// pending until he applies it, and is kept on the device once he saves it.
+/// The player's own preset: a copy of another one with some changed values. Changes are pending until the player
+/// applies them, and are stored on the device once they are saved.
 class ZRQualitySettingsCustom final : public ZRQualitySettings {
 public:
     static constexpr const char* CustomQualityBaseIdSettingsString = "CustomQualityBaseId";
 
-    /// What he decides for all arenas at once.
+    /// Settings that the player changes for all arenas at once.
     struct BattleLocationSharedSettings {
         float DetailDistance = 0;
         bool DisableGrass = false, DisableWind = false;
     };
 
-    ActionNative<> EventPendingStateChanged; ///< also when a value was refused
+    ActionNative<> EventPendingStateChanged; ///< also raised if a value was rejected
 
-    /// Takes over `defaultSettings`, and what the device keeps.
+    /// Copies `defaultSettings`, and loads what is stored on the device.
     void PopulateSettings(bool loadSettings, const ZRQualitySettings& defaultSettings);
     void CopyFrom(const ZRQualitySettings& other) override;
 
-    /// What he edits.
+    /// The values that the player is editing.
     const QualityValues& PendingQualitySettings() const noexcept { return m_pending; }
     const BattleLocationSharedSettings& SharedLocationSettings() const noexcept { return m_shared; }
-    /// The id of the preset which it was copied from.
+    /// The id of the preset that it was copied from.
     int32_t BaseSettingsId() const noexcept { return m_baseSettingsId; }
 
-    /// The player goes on from these settings.
+    /// The player continues from these settings.
     void UpdatePendingSettings(const ZRQualitySettings& settings);
-    // By the names under which the device keeps them. Throw ArgumentException for another one; values that make no
-    // sense are ignored.
+    // Uses the names under which the values are stored on the device. Throws ArgumentException for an unknown name;
+    // invalid values are ignored.
     void UpdatePendingSettings(std::string_view paramName, float value);
     void UpdatePendingSettings(std::string_view paramName, int32_t value);
     void UpdatePendingSettings(std::string_view paramName, bool value);
 
     void ApplyPending();
     void SavePending();
-    /// Back to what the device keeps.
+    /// Returns to the stored values.
     void RevertPending();
     RECORD(ZRQualitySettingsCustom)
 

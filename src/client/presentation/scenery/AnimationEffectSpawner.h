@@ -4,17 +4,17 @@
 #include "engine/animation/Animation.h"
 #include "engine/routine/Routine.h"
 
-/// A bird, a boat: decoration that crosses the scene on its way once, and then waits to be sent again.
+/// A decoration that crosses the scene once, such as a bird or a boat, and then waits until it is sent again.
 class AnimationEffectSpawner : public engine::Component {
 public:
     ActionNative<AnimationEffectSpawner&, const engine::AnimationClip&> OnClipComplete;
 
-    /// The object has the animation of the way; those below it move by themselves.
+    /// The object has the animation of the path; objects below it have their own.
     virtual void Init();
     virtual void DeInit();
     virtual void StartAnimation();
     void Play();
-    /// Plays the clip after what is on its way already.
+    /// Queues the clip after those that are playing.
     engine::Routine<> PlayWayAnimation(base::Ref<engine::AnimationClip> clip);
     void ClipComplete(const engine::AnimationClip& clip);
 
@@ -23,7 +23,7 @@ public:
     RECORD(AnimationEffectSpawner)
 
 protected:
-    /// Lets an animation begin somewhere in its clip, so that not all move alike.
+    /// Starts an animation at a random time of its clip, so that not all objects move alike.
     void SetRandomDelay(engine::Animation& animation) const;
 
     engine::Handle<engine::Animation> WayAnimation;

@@ -27,7 +27,7 @@ void DecalManager::Init() {
     while (m_idle.Count() < Decals().DecalPoolSize) PutBack(NewProjector());
     const auto texture = engine::Resources::Load<engine::Texture>(m_decalsTemplatePath);
     if (!texture) return;
-    const int32_t side = texture->Size().Y, half = side / 2; // the big one is as high as the picture
+    const int32_t side = texture->Size().Y, half = side / 2; // the large decal is as high as the texture
     const Vector2i corners[] = {{0, 0}, {side, 0}, {side + half, 0}, {side, half}, {side + half, half}};
     for (size_t i = 0; i < m_pictures.size(); i++) {
         m_pictures[i] = base::Make<engine::Sprite>(texture);
@@ -55,7 +55,7 @@ int32_t DecalManager::GetUVRectangleIndexByDecalType(DecalType decalType) {
     return -1;
 }
 
-// ---- New ones
+// ---- Adding decals
 
 static Vector3f RandomOffset(float minRadius, float maxRadius) {
     const float angle = RandomUtils::GetRandomNumber(0.0f, 360.0f);
@@ -101,14 +101,14 @@ DecalManager::Stain DecalManager::NewProjector() const {
     return engine::Scene::Create("stain", m_root).Add<engine::Projector>();
 }
 DecalManager::Stain DecalManager::TakeProjector() {
-    if (m_idle.empty()) return NewProjector(); // while old ones still disappear
+    if (m_idle.empty()) return NewProjector(); // while old ones are still fading out
     const Stain stain = m_idle.Last();
     m_idle.RemoveAt(m_idle.Count() - 1);
     stain->GetObject().SetActive(true);
     return stain;
 }
 
-// ---- Old ones
+// ---- Removing decals
 
 void DecalManager::RemoveOldest() {
     const Stain stain = m_stains[0];

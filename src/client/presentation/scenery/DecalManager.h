@@ -3,17 +3,17 @@
 #include "engine/render/Projector.h"
 #include "engine/scene/SceneObject.h"
 
-/// Puts stains on the ground where fighters are hit. How many there may be, the player's quality settings say; the
-/// oldest give way to new ones.
+/// Puts blood decals on the ground where characters are hit. The player's quality settings limit their number; new ones
+/// replace the oldest.
 class DecalManager {
 public:
     INNER_ENUM(DecalType, int32_t, Small, Big)
 
     struct BloodTypeParameters {
-        float m_chanceGeneration = 1; // that a blow leaves any
+        float m_chanceGeneration = 1; // probability that a hit leaves decals
         int32_t m_minCountDecals = 2, m_maxCountDecals = 4;
         int32_t m_countBigDecals = 1;
-        int32_t m_delayTime = 100;                                // from one to the next, in milliseconds
+        int32_t m_delayTime = 100;                                // milliseconds between two decals
         float m_minRadiusOffSet = 0.5f, m_maxRadiusOffSet = 1.5f; // of all but the first
         RECORD(BloodTypeParameters)
     };
@@ -23,12 +23,12 @@ public:
     void DeInit();
     void Tick();
 
-    /// Where the object is now.
+    /// At the object's current position.
     void CreateWeakBlood(const Place& transform) { CreateBloodDecal(m_weakBloodParameters, transform, true); }
     void CreateStrongBlood(const Place& transform) { CreateBloodDecal(m_strongBloodParameters, transform, true); }
-    /// Along the way of something that flies, until it is gone.
+    /// Follows a flying object until it is destroyed.
     void CreateBloodFromPart(const Place& transform) { CreateBloodDecal(m_bloodFromPartParameters, transform, false); }
-    /// The place of one of the five pictures: the big one, or any of the small ones.
+    /// The index of one of the five parts of the texture: the large one, or a random small one.
     static int32_t GetUVRectangleIndexByDecalType(DecalType decalType);
 
     const BXList<engine::Handle<engine::Projector>>& Stains() const noexcept { return m_stains; }
@@ -48,7 +48,7 @@ private:
     Stain TakeProjector();
     void PutBack(const Stain& stain);
 
-    std::string m_decalsTemplatePath = "decals/blood_decals"; // one big picture, and four small ones beside it
+    std::string m_decalsTemplatePath = "decals/blood_decals"; // a large decal, and four small ones beside it
     float m_decalProjectorOffset = 0.5f;                      // above the ground
     Vector3f m_decalProjectorScale{1, 1, 1};
     float m_cullingAngle = 80; // degrees
@@ -58,7 +58,7 @@ private:
 
     Place m_root;
     std::array<base::Ref<engine::Sprite>, 5> m_pictures;
-    BXList<Stain> m_stains; // the oldest first
+    BXList<Stain> m_stains; // oldest first
     BXList<Stain> m_idle;
     BXList<Fading> m_appearing, m_disappearing;
 };

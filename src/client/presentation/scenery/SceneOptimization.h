@@ -5,7 +5,7 @@
 #include "engine/scene/Color.h"
 #include "engine/scene/SceneObject.h"
 
-// What places tell those who prepare them, before the game sees them. The game itself reads none of it.
+// Settings of scenes for the tools that prepare them. The game itself reads none of them.
 
 struct TreeOptimizationConfig {
     base::Ref<engine::SceneObject> Template;
@@ -38,22 +38,22 @@ public:
     RECORD(OcclusionCullingConfig)
 };
 
-/// Marks a terrain whose trees take its colours. No template has one yet.
+/// Marks a terrain whose trees take on its colours. No template has one yet.
 class TerrainTreesColor final : public engine::Component {
     RECORD(TerrainTreesColor)
 };
 
-/// How the lightmaps of a place are made, one set for each quality. No template has one yet.
+/// How the lightmaps of a scene are made, with one set for each quality. No template has one yet.
 class LightMapUtilityConfig final : public engine::Component {
 public:
     struct LightmapSettings {
         LightmapQuality Quality = LightmapQuality::Low;
-        /// What the set's path ends with.
+        /// The end of the set's path.
         std::string Name() const;
         RECORD(LightmapSettings)
     };
     struct RenderSettings {
-        int32_t Source = 0; // of the light that comes from all sides
+        int32_t Source = 0; // of the ambient light
         engine::Color AmbientColor, SkyColor, EquatorColor, GroundColor;
         float AmbientIntensity = 0;
         engine::Color DirectionalLightColor;
@@ -76,10 +76,10 @@ public:
 
 namespace Optimization {
 
-/// Things that become one.
+/// Objects that are merged into one.
 class CombineGroup final : public engine::Component {
 public:
-    /// What is left of each of them.
+    /// What is left of each object.
     INNER_ENUM(CleanType, int32_t, None, AllExceptColliders, All)
 
     int32_t MaxVertexCount = 0;
@@ -88,9 +88,9 @@ public:
     engine::LayerMask Layer;
     CombineGroup::CleanType CleanType = CombineGroup::CleanType::AllExceptColliders;
     bool Switchable = false;
-    bool ShadowCastingMode = true; // they throw shadows
+    bool ShadowCastingMode = true; // they cast shadows
 
-    /// Takes the children of its own object, in place of those it had.
+    /// Replaces the list by the children of its own object.
     void CollectObjects();
     RECORD(CombineGroup)
 };

@@ -35,7 +35,7 @@ void LightDynamicController::OnFrame() {
 }
 
 void LightDynamicController::FollowKeys() {
-    // A key without a length is passed at once, unless there is no other.
+    // A key without a length is skipped, unless it is the only one.
     const auto length = [this] { return std::max(m_keys[m_activeFrame].m_length, 0.001f); };
     while (m_timePassed > length()) {
         m_timePassed -= length();

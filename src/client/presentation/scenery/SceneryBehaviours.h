@@ -4,10 +4,10 @@
 #include "engine/render/Camera.h"
 #include "engine/scene/SceneObject.h"
 
-// What designers put on places, to make them livelier or faster.
+// Components that designers add to scenes to make them livelier or faster.
 
-/// Shows a simple form of something in place of the usual one while the battle's camera is far away. Whoever shows the
-/// battle ticks it.
+/// Replaces an object by a simpler one while the battle's camera is far away. Ticked by the class that renders the
+/// battle.
 class OptimizeGeometrySwitcher final : public engine::Component {
 public:
     void Tick();
@@ -30,10 +30,10 @@ private:
     void OnDisabled() override { GetObject().Get<engine::Camera>()->HasFog = true; }
 };
 
-/// Lets a light flicker from one key to the next, or swell and fade evenly.
+/// Makes a light flicker from key to key, or pulse evenly.
 class LightDynamicController final : public engine::Component {
 public:
-    /// What is added to the light as it was at first.
+    /// Added to the original values of the light.
     struct KeyFrame {
         float m_length = 0.1f; // until the next key, in seconds
         float m_intensityShift = 10;
@@ -48,7 +48,7 @@ private:
     void OnFrame() override;
     void FollowKeys();
 
-    bool m_sin = false; // evenly, whatever keys there are
+    bool m_sin = false; // evenly, ignoring the keys
     float m_period = 4, m_intensityAverage = 1.05f, m_intensityRadius = 0.7f;
     BXList<KeyFrame> m_keys;
 

@@ -15,18 +15,18 @@ DESCRIBE(Water, Base<engine::Component>, m_waterMode, m_reflection, m_refraction
 
 static const PropertyBlock::Key ReflectionTexture = "_ReflectionTex", RefractionTexture = "_RefractionTex";
 
-// ---- The cameras below and above the surface
+// ---- The cameras of reflection and refraction
 
 void Water::WaterEffectSettings::Init(const Water& water, WaterMode mode) {
     if (m_camera) return;
     const std::string name = base::EnumText(mode) + " " + std::to_string(water.Id());
     m_camera = engine::Scene::Create("Water Camera: " + name).Add<engine::Camera>();
-    m_camera->SetOn(false); // it draws when it is told to
+    m_camera->SetOn(false); // it only draws when it is called
     m_camera->Layers = layer;
     m_camera->NearPlane = nearPlane;
     m_camera->FarPlane = farPlane;
     m_camera->HasDepths = false;
-    m_camera->HasFog = mode == WaterMode::Refractive; // mirrored things are clear
+    m_camera->HasFog = mode == WaterMode::Refractive; // reflected objects have no fog
     m_camera->Target = base::Make<engine::Texture>(Vector2i{textureSize, textureSize});
     m_camera->Target->SetName("Texture: " + name);
 }
@@ -41,7 +41,7 @@ void Water::WaterEffectSettings::DeInit() {
     m_camera = nullptr;
 }
 
-// ---- From Init to DeInit
+// ---- Lifetime
 
 void Water::Init(WaterMode mode) {
     m_waterMode = mode;
@@ -93,7 +93,7 @@ void Water::OnDestroyed() {
     m_refraction.DeInit();
 }
 
-// ---- When a camera sees it
+// ---- Before a camera draws it
 
 void Water::OnWillBeDrawn(Camera& camera) {
     if (!IsActiveAndEnabled() || std::exchange(m_isInsideWater, true)) return;
@@ -105,7 +105,7 @@ void Water::OnWillBeDrawn(Camera& camera) {
     m_isInsideWater = false;
 }
 
-/// Draws what lies on one side of a plane.
+/// Draws the objects on one side of a plane.
 static void DrawBefore(Camera& camera, const Camera& like, Vector3f normal, Vector3f place) {
     camera.Clear = like.Clear;
     camera.Background = like.Background;
@@ -114,7 +114,7 @@ static void DrawBefore(Camera& camera, const Camera& like, Vector3f normal, Vect
     camera.Draw();
 }
 
-/// From as far below the surface as the eye is above it. The picture is upside down.
+/// Draws from as far below the surface as the camera is above it. The image is upside down.
 void Water::DrawReflection(const Camera& camera) const {
     const engine::SceneObject& eye = camera.GetObject();
     const Vector3f up = GetObject().Up(), place = GetObject().Position() + up * m_reflection.clipPlaneOffset;

@@ -6,13 +6,13 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
 
-/// On a surface of water: shows what the water mirrors and what lies in it, as far as its mode asks for that. For each
-/// of the two a camera draws a picture just before the surface is drawn. Simple water is left to its shader.
+/// On a water surface: shows reflections and what is under water, depending on its mode. A camera renders each of them
+/// just before the surface is drawn. Simple water only uses its shader.
 class Water final : public engine::Component {
 public:
     using WaterMode = ::WaterMode;
 
-    /// A picture that the surface needs.
+    /// A texture that the surface needs, and the camera that renders it.
     class WaterEffectSettings {
     public:
         void Init(const Water& water, WaterMode mode);
@@ -21,10 +21,10 @@ public:
         engine::Camera& Camera() const { return *m_camera; }
         RECORD(WaterEffectSettings)
 
-        float clipPlaneOffset = 0.07f;      // above the surface; things there count as lying in it
-        float nearPlane = 1, farPlane = 10; // until it first draws: then it sees what the surface's camera sees
-        int32_t textureSize = 512;          // in pixels, on each side
-        engine::LayerMask layer{~0u};       // that is seen in it
+        float clipPlaneOffset = 0.07f;      // above the surface; objects up to there count as under water
+        float nearPlane = 1, farPlane = 10; // until the first frame: then those of the camera that sees the surface
+        int32_t textureSize = 512;          // width and height in pixels
+        engine::LayerMask layer{~0u};       // rendered layers
 
     private:
         engine::Handle<engine::Camera> m_camera;
@@ -35,7 +35,7 @@ public:
         void Init(const Water& water);
         RECORD(WaterReflectionSettings)
 
-        engine::Color SkyboxColor; // of the mirrored sky, over its own colours
+        engine::Color SkyboxColor; // tints the reflected sky
     };
 
     WaterMode Mode() const noexcept { return m_waterMode; }
@@ -43,10 +43,10 @@ public:
     void Init();
     void DeInit();
     void ReInit();
-    /// What it mirrors.
+    /// The reflected layers.
     engine::LayerMask ReflectionLayers() const noexcept { return m_reflection.layer; }
     void SetReflectionLayers(engine::LayerMask layers);
-    /// Leaves only these of the layers that the water mirrors.
+    /// Removes all other layers from the reflection.
     void AddReflectionLayers(engine::LayerMask layerMask) {
         SetReflectionLayers({m_reflection.layer.Bits & layerMask.Bits});
     }
@@ -61,9 +61,9 @@ private:
     WaterMode m_waterMode = WaterMode::Simple;
     WaterReflectionSettings m_reflection;
     WaterEffectSettings m_refraction;
-    bool m_disablePixelLights = true; // in what it mirrors
+    bool m_disablePixelLights = true; // in the reflection
 
     engine::Handle<engine::Renderer> m_renderer;
-    bool m_isInsideWater = false; // its own cameras see it too
+    bool m_isInsideWater = false; // its own cameras also see it
     ViewSubscriptions m_subscriptions;
 };

@@ -3,7 +3,7 @@
 #include "client/presentation/quality/ZRQualitySettings.h"
 #include "engine/render/Lightmaps.h"
 
-/// The sunlight of a scene as it was worked out beforehand, in one of its qualities.
+/// The precomputed sunlight of a scene, in one quality.
 class ZRLightmapSettings final : public engine::Asset {
 public:
     static constexpr const char* LightmapsFolder = "graphics/lightmaps/";
@@ -19,9 +19,9 @@ public:
 
     /// "graphics/lightmaps/arena_1_low"
     static std::string GetPath(std::string_view levelName, LightmapQuality quality);
-    /// The lightmaps of the scene that is loaded; null when there is none.
+    /// The lightmaps of the current scene; null if there are none.
     static base::Ref<ZRLightmapSettings> Load(LightmapQuality quality);
-    /// Throws, and changes nothing, when the scene has none of that quality.
+    /// Throws, and changes nothing, if the scene has no lightmaps of this quality.
     static void LoadAndApply(LightmapQuality quality, bool isBattleScene);
     RECORD(ZRLightmapSettings)
 };

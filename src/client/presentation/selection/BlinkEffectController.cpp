@@ -41,7 +41,7 @@ void BlinkEffectController::PutOn(const engine::Handle<engine::Renderer>& render
     renderer->Materials[0] = m_selectMaterial;
 }
 
-/// What others have set meanwhile stays.
+/// Keeps materials that other code has set in the meantime.
 void BlinkEffectController::TakeOff(const Part& part) {
     if (!part.Renderer) return;
     PropertyBlock& block = part.Renderer->Block();

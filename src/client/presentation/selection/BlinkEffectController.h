@@ -3,18 +3,18 @@
 #include "client/presentation/battle/IBlinkableRenderer.h"
 #include "engine/scene/Handle.h"
 
-/// Lets one object flash at a time: for that long it has a material that glows, and its own again after it.
+/// Makes one object at a time flash: while it does, it has a glowing material.
 class BlinkEffectController {
 public:
     void Init(const std::string& selectMaterialPath);
     void DeInit();
 
-    /// One flash. Nothing happens when a part of the object has no material.
+    /// Starts a single flash. Does nothing if a part of the object has no material.
     void StartBlink(engine::Handle<IBlinkableRenderer> blinkableRenderer);
     void StopBlink();
     void Tick();
 
-    /// The material is on.
+    /// True while the glowing material is set.
     bool IsSelected() const noexcept { return bool(m_blinkableRenderer); }
     bool Blink() const noexcept { return IsSelected(); }
     static bool IsBlinkableRendererValid(const IBlinkableRenderer& blinkableRenderer);
@@ -23,7 +23,7 @@ private:
     struct Part {
         engine::Handle<engine::Renderer> Renderer;
         base::Ref<engine::Material> OwnMaterial;
-        bool HasPicture; // in its own block
+        bool HasPicture; // in its own property block
     };
     void PutOn(const engine::Handle<engine::Renderer>& renderer);
     static void TakeOff(const Part& part);

@@ -41,7 +41,7 @@ void Flag::SetPlayer(base::Ptr<CharacterHuman> player) {
 }
 
 void Flag::Spawn(Vector3f position) {
-    GetObject().SetActive(false); // so that its effects begin anew
+    GetObject().SetActive(false); // restarts its effects
     GetObject().SetPosition(position);
     GetObject().SetActive(true);
     m_hideTime = engine::Time::Game() + m_visibleTime;

@@ -5,18 +5,18 @@
 #include "game/characters/CharacterHuman.h"
 #include "ui/panels/UIBehaviour.h"
 
-/// Marks where the player has pointed: for a moment on the ground, or above a target until he has another one.
+/// Marks where the player has pointed: briefly on the ground, or above a target until another one is chosen.
 class Flag final : public engine::Component {
 public:
     using Tag = engine::Handle<engine::SceneObject>;
 
     void Init(BattleController& battleController);
     void DeInit();
-    /// Tells whose targets count.
+    /// Sets the character whose targets are marked.
     void SetPlayer(base::Ptr<CharacterHuman> player);
 
     void Spawn(Vector3f position);
-    /// The indicator stays at `pos`, if there is one.
+    /// The marker stays at `pos` if it is given.
     void Spawn(const Tag& tagOpponent, ITarget& opponent, std::optional<Vector3f> pos = std::nullopt);
     void Tick();
     void ResetOpponentAndDetach();
@@ -34,6 +34,6 @@ private:
     BXList<engine::Handle<UIBehaviourBase>> m_behaviours;
     engine::Handle<engine::SceneObject> m_effectIndicator;
     Vector3f m_localPositionEffect;
-    std::optional<Vector3f> m_currentPositionEffect; // in the world
+    std::optional<Vector3f> m_currentPositionEffect; // in world space
     ViewSubscriptions m_battleEvents, m_playerEvents;
 };

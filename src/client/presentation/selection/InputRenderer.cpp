@@ -75,6 +75,6 @@ void InputRenderer::OnLockOnTargetRenderer(IRendererTarget& renderer, Vector3f t
     ITarget& target = *renderer.Target();
     const bool isThing = target.TargetType() == TargetType::InteractivObject;
     const auto& flag = isThing ? m_fireplaceFlag : m_opponentFlag;
-    const bool isGate = dynamic_cast<const ZR_Core::World::BreakableGate*>(&target); // it shows where he hits it
+    const bool isGate = dynamic_cast<const ZR_Core::World::BreakableGate*>(&target); // marks where it is hit
     if (flag) flag->Spawn(shown->TagFlag, target, isGate ? std::optional(targetPoint) : std::nullopt);
 }

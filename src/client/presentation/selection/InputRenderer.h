@@ -8,11 +8,10 @@
 
 class InputController;
 
-/// Shows the player what his taps and clicks on the battlefield have done: where his hero runs to, and whom he is
-/// after.
+/// Shows the result of the player's taps and clicks on the battlefield: where their character runs to, and its target.
 class InputRenderer final : public BX::Core::Engine::SingletonSceneObject<InputRenderer> {
 public:
-    /// Shows the input in a battle that the player fights himself.
+    /// Called in battles that the player takes part in.
     void GameBegin(BattleController& battleController, InputController& inputController);
     void GameEnd();
     void Tick();

@@ -11,7 +11,7 @@ void LockTargetsEffectOutline::Init(Character& character) {
     m_subscriptions.Add(Main().BattleController()->CharacterManager->EventCharacterDeInit,
                         Method<&LockTargetsEffectOutline::OnCharacterDeInit>(this));
     m_blinkEffectController.Init("materials/selected/selected");
-    // A companion may fight already when the player takes him over.
+    // A companion may already have a target when the player takes control of it.
     ChangeTarget(character, nullptr, character.Target().Get());
 }
 
@@ -74,7 +74,7 @@ void LockTargetsEffectOutline::SwitchEffects(bool isOn) {
         m_blinkEffectController.StopBlink();
     else if (m_blinkableRenderer)
         m_blinkEffectController.StartBlink(m_blinkableRenderer);
-    if (!m_blinkEffectController.Blink()) SwitchOutline(isOn); // else after the flash
+    if (!m_blinkEffectController.Blink()) SwitchOutline(isOn); // otherwise after the flash
 }
 
 void LockTargetsEffectOutline::SwitchOutline(bool isOn) {

@@ -6,14 +6,14 @@
 #include "core/events/ViewSubscriptions.h"
 #include "game/characters/CharacterHuman.h"
 
-/// Shows whom the player's character has locked on: with a mark below him, a flash, and then a line around him.
+/// Shows which target the player's character has locked on: with a marker below it, a flash, and then an outline.
 class LockTargetsEffectOutline {
 public:
     bool IsOutlineRunned() const noexcept { return m_isOutlineRunned; }
 
     void Init(Character& character);
     void DeInit();
-    /// Also called when the player has just asked for the target, before the battle confirms it.
+    /// Also called as soon as the player has requested the target, before the host confirms it.
     void ChangeTarget(Character& character, base::Ptr<ITarget> oldTarget, base::Ptr<ITarget> newTarget);
     void Tick();
 
@@ -28,9 +28,9 @@ private:
 
     base::Ptr<Character> m_character;
     base::Ref<ITarget> m_opponent;
-    std::optional<float> m_timeToConfirm; // of a target that the battle doesn't know of yet
+    std::optional<float> m_timeToConfirm; // for a target that the host hasn't confirmed yet
     bool m_isOutlineRunned = false;
-    // What shows the opponent, as far as it can do that.
+    // The renderer of the target, if it can have an outline.
     engine::Handle<IOutlineAnimated> m_opponentOutline;
     engine::Handle<IBlinkableRenderer> m_blinkableRenderer;
     engine::Handle<IProjectorSelected> m_opponentProjector;

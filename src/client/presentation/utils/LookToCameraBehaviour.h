@@ -3,8 +3,8 @@
 #include "client/presentation/objects/interactives/ILookToCamera.h"
 #include "ui/panels/Panel.h"
 
-/// Turns its object to the battle's camera. Its front then looks along the camera's back: what it shows stands with its
-/// back to the front.
+/// Turns its object to the battle's camera. Its front then points away from the camera, since the visible side is its
+/// back.
 class LookToCameraBehaviour final : public UIBehaviourBase, public ILookToCamera {
 public:
     void StartRotation() override { SetInProggres(true); }
@@ -14,7 +14,7 @@ public:
 private:
     void OnLate() override;
 
-    bool m_isUseYRotate = true;   // also up and down
-    bool m_isUseCameraUp = false; // leans with the camera
+    bool m_isUseYRotate = true;   // also vertically
+    bool m_isUseCameraUp = false; // tilts with the camera
     bool m_alwaysRotate = false;
 };

@@ -31,7 +31,7 @@ void TerrainDynamicMaterial::SetMaterial(base::Ref<engine::Material> material) {
         if (piece->Kind == engine::TerrainPartKind::Ground) piece->Materials = {material};
 }
 
-// ---- A group of pictures
+// ---- Material groups
 
 const MaterialGroup::Material& MaterialGroup::InstanceOf(const Material& original) {
     for (const auto& [known, copy] : m_instances)
@@ -116,8 +116,8 @@ void SynchonizerSpritesColor::SyncPosition() {
 }
 void SynchonizerSpritesColor::SetScreenRect() {
     const int32_t height = engine::Screen::Current().Size().Y;
-    m_screenCollider->Size.Y = float(height / 40); // the screens' units
-    Vector3f place = GetObject().LocalPosition();  // its parent lies in the middle of what the camera sees
+    m_screenCollider->Size.Y = float(height / 40); // world units of the screens
+    Vector3f place = GetObject().LocalPosition();  // its parent is in the middle of the camera's view
     place.Y = 0;
     GetObject().SetLocalPosition(place);
     Vector3f scale = m_sprite->GetObject().LocalScale();

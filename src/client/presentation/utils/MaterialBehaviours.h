@@ -9,9 +9,9 @@
 
 #include <functional>
 
-// What designers put on objects that need a look of their own, while materials stay shared.
+// Components that designers add to objects that need their own look while materials stay shared.
 
-/// Has a material for each quality of shaders. Whoever shows a place sets them.
+/// Has a material for each shader quality. The class that renders the scene selects it.
 class DynamicMaterial : public engine::Component, public IDynamicMaterial {
 public:
     struct ShaderQualityMaterialPair {
@@ -19,7 +19,7 @@ public:
         base::Ref<engine::Material> Material;
         RECORD(ShaderQualityMaterialPair)
     };
-    /// Nothing changes without one for this quality.
+    /// Does nothing if there is no material for this quality.
     void SetMaterialByShaderQuality(ShaderQuality qualtiy) override;
     virtual void SetMaterial(base::Ref<engine::Material> material) = 0;
     RECORD(DynamicMaterial)
@@ -38,7 +38,7 @@ private:
     engine::Handle<engine::MeshRenderer> _meshRenderer;
 };
 
-/// For the ground of a place, which its pieces draw. No template has one yet.
+/// For a terrain, which is drawn in pieces. No template has one yet.
 class TerrainDynamicMaterial final : public DynamicMaterial {
 public:
     void SetMaterial(base::Ref<engine::Material> material) override;
@@ -48,13 +48,13 @@ private:
     engine::Handle<engine::Terrain> _terrain;
 };
 
-/// Gives all pictures below it copies of their materials, which can then be changed together.
+/// Gives all images below it copies of their materials, which can then be changed together.
 class MaterialGroup final : public engine::Component {
 public:
     INNER_FLAGS(ApplicationTargets, int32_t, Image = 1, MaskableGraphic = 2, SpriteRenderer = 4)
 
     void Init();
-    /// All get back what they had.
+    /// Restores the original materials.
     void DeInit();
     void ForEachMaterial(const std::function<void(engine::Material& material)>& action) const;
     bool HasAnyFlag(ApplicationTargets flag) const { return (_applicationTargets & flag) != ApplicationTargets{}; }
@@ -70,12 +70,12 @@ private:
     const Material& InstanceOf(const Material& original);
 
     ApplicationTargets _applicationTargets{};
-    BXList<std::pair<Material, Material>> m_instances; // the original, and its copy
+    BXList<std::pair<Material, Material>> m_instances; // the original and its copy
     BXList<Original<engine::Widget>> m_widgets;
     BXList<Original<engine::SpriteRenderer>> m_sprites;
 };
 
-/// Gives the image of its object a material that nobody shares.
+/// Gives the image of its object a material of its own.
 class MaterialDuplicator final : public engine::Component {
 public:
     void Init();
@@ -90,7 +90,7 @@ private:
         if (initOnAwake) DeInit();
     }
 
-    bool initOnAwake = true; // else its owner does it
+    bool initOnAwake = true; // otherwise its owner initialises it
     engine::Handle<engine::Image> m_image;
     base::Ref<engine::Material> m_sourceMaterial;
 };
@@ -108,13 +108,13 @@ private:
     engine::Color m_color;
 };
 
-/// A dark surface that keeps fingers off what lies behind. It can darken and fade together with another sprite.
+/// A dark surface that blocks touches of what is behind it. Its darkness and opacity can follow another sprite.
 class SynchonizerSpritesColor final : public engine::Component {
 public:
-    /// None: it follows nobody. With `isSyncPos` it begins where the other one ends.
+    /// Null: follows no sprite. With `isSyncPos`, it starts where the other sprite ends.
     void SetSyncSprite(engine::Handle<engine::SpriteRenderer> syncSprite, bool isSyncPos);
     void SyncPosition();
-    /// Over the whole screen.
+    /// Covers the whole screen.
     void SetScreenRect();
     void ResetToDefaultState();
     RECORD(SynchonizerSpritesColor)

@@ -15,7 +15,7 @@ template <class... A> static void Warn(std::string_view text, const A&... argume
     BX::Core::Logger::LogWarning(base::Format(text, arguments...));
 }
 
-/// What shows the object. None is logged, but for an object that was already missed.
+/// The renderer on the object. Logs an error if there is none, unless the object itself is missing.
 template <class R> static engine::Handle<R> RendererOf(const MeshUtils::Object& object) {
     if (!object) return nullptr;
     const auto renderer = object->Get<R>();
@@ -44,7 +44,7 @@ MeshUtils::Mesh MeshUtils::LoadMesh(const std::string& path, const SceneObject& 
     return mesh;
 }
 
-// ---- Stiff ones
+// ---- Rigid meshes
 
 void MeshUtils::CopyToMeshRenderer(const Mesh& srcMesh, const Material& srcMaterial, const Material& srcMaterial2,
                                    const Object& dest) {
@@ -69,7 +69,7 @@ void MeshUtils::ClearMeshRenderer(const Object& dest) {
     }
 }
 
-// ---- Those with bones
+// ---- Skinned meshes
 
 void MeshUtils::CopyToSkinnedMeshRenderer(SceneObject& root, const SkinnedMesh& srcMesh, const Material& srcMaterial,
                                           const Object& dest, bool applyMesh) {
@@ -110,7 +110,7 @@ void MeshUtils::ClearSkinnedMeshRenderer(const Object& dest) {
     }
 }
 
-/// Where the skeleton begins, as the makers of figures name it.
+/// The root of the skeleton, by the name that modelling tools give it.
 static SceneObject& SkeletonOf(SceneObject& root) {
     if (root.Name().find("Hips") != std::string::npos) return root;
     for (const std::string& path :

@@ -3,8 +3,8 @@
 #include "engine/render/MeshRenderer.h"
 #include "engine/scene/SceneObject.h"
 
-/// Moves meshes and materials between the parts of characters. A skinned mesh finds its bones in whatever skeleton it
-/// is put on, by their names. What is missing is logged and left out.
+/// Copies meshes and materials between the parts of characters. A skinned mesh finds its bones by name in the skeleton
+/// that it is put on. Missing objects are logged and skipped.
 struct MeshUtils {
     using Object = engine::Handle<engine::SceneObject>;
     using Mesh = base::Ref<engine::Mesh>;
@@ -14,18 +14,18 @@ struct MeshUtils {
         Mesh m_mesh;
         BXList<std::string> m_bonesOrder;
     };
-    /// The same, set by designers.
+    /// The path of a mesh, set by designers.
     struct SkinnedMeshPath {
         std::string m_meshPath;
         BXList<std::string> m_bonesOrder;
-        /// None when there is no such mesh.
+        /// Null if there is no such mesh.
         Mesh GetMesh() const;
         SkinnedMesh Load() const { return {GetMesh(), m_bonesOrder}; }
         void Clear() { *this = {}; }
         RECORD(SkinnedMeshPath)
     };
 
-    /// What the others work on; none is logged.
+    /// Finds the object for the other functions; logs an error if there is none.
     static Object FindObject(const engine::SceneObject& root, std::string_view path);
     static Mesh LoadMesh(const std::string& path, const engine::SceneObject& forObject);
 
@@ -34,13 +34,13 @@ struct MeshUtils {
     static Mesh CopyFromMeshRenderer(const Object& src);
     static void ClearMeshRenderer(const Object& dest);
 
-    /// Without `applyMesh` only the material and the bones change.
+    /// Without `applyMesh`, only the material and the bones change.
     static void CopyToSkinnedMeshRenderer(engine::SceneObject& root, const SkinnedMesh& srcMesh,
                                           const Material& srcMaterial, const Object& dest, bool applyMesh = true);
     static std::optional<SkinnedMesh> CopyFromSkinnedMeshRenderer(const Object& src);
     static void CopySkinnedMeshFromTo(const Object& from, const Object& to);
     static void ClearSkinnedMeshRenderer(const Object& dest);
-    /// Finds the bones in the skeleton below `root`.
+    /// Finds the bones below `root`.
     static void SetBonesOrder(engine::SceneObject& root, engine::SkinnedMeshRenderer& r,
                               const BXList<std::string>& bonesOrder);
 };

@@ -43,7 +43,7 @@ CameraVillageCharacter::Side& CameraVillageCharacter::At(PanelSide side) {
     throw base::ArgumentOutOfRangeException("panelSide", "Invalid panel size for character view!");
 }
 
-// ---- Who is shown
+// ---- The displayed hero
 
 const engine::Handle<engine::SceneObject>& CameraVillageCharacter::PlaceFor(CharacterViewType type,
                                                                             PanelSide side) const {
@@ -57,7 +57,7 @@ void CameraVillageCharacter::PlaceCharacter(CharacterType type, PanelSide panelS
     Side& side = At(panelSide);
     const auto& place = PlaceFor(ToCharacterViewType(type), panelSide);
     const HeroOnScreen hero = HeroOnScreen::Of(type);
-    if (!std::exchange(m_isInited, true)) GetObject().SetPosition({0, -1000, 1000}); // far from the village
+    if (!std::exchange(m_isInited, true)) GetObject().SetPosition({0, -1000, 1000}); // far away from the village
     PutAway(side);
     Model model = GetModelFromPool(hero.Source->Name());
     if (!model) {
@@ -116,7 +116,7 @@ void CameraVillageCharacter::DeactivateAllCharacterModel() {
     for (const Model& model : m_poolCharacters) model->SetActive(false);
 }
 
-// ---- How he turns
+// ---- Rotation
 
 void CameraVillageCharacter::RotateCharacter(float delta, PanelSide panelSide) {
     Side& side = At(panelSide);

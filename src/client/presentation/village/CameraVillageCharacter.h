@@ -7,45 +7,47 @@
 #include "ui/panels/PanelSide.h"
 #include "ui/panels/UIBehaviour.h"
 
-/// What screens show of a hero.
+/// The model of a hero for screens.
 struct HeroOnScreen {
-    /// Whether they want the models and movements that were made for them.
+    /// True if screens use the models and animations that were made for them.
     static inline bool UseNewAnimations = true;
-    /// Throws AssertionException when nobody has made him.
+    /// Throws AssertionException if the hero has no model.
     static HeroOnScreen Of(CharacterType type);
-    /// In the background. While somebody holds what has come, Of has him at once.
+    /// Loads the model in the background. While the caller keeps the result, Of returns at once.
     static engine::LoadRequest<engine::SceneObject> LoadAsync(CharacterType type);
 
-    base::Ref<engine::SceneObject> Source; ///< a template, with an Animation in it
-    std::string Passive;                   ///< the clip of who only stands there
-    std::string Active;                    ///< and of who is looked at. Empty for the old models, which have none
+    base::Ref<engine::SceneObject> Source; ///< a template that contains an Animation
+    std::string Passive;                   ///< the idle clip
+    std::string Active;                    ///< the clip of a hero that is looked at; empty for old models, which have
+                                           ///< none
 };
 
-/// Shows the heroes that screens are about, one on each side, and lets the player turn them. Stands on the root of the
-/// camera "camera_village_character".
+/// Shows the heroes of a screen, one on each side, and lets the player turn them. On the root of the camera
+/// "camera_village_character".
 class CameraVillageCharacter final : public engine::Component {
 public:
-    /// Where heroes of a kind stand.
+    /// The position of heroes of a type.
     struct CharacterPositionSetting {
         CharacterViewType m_characterViewType = CharacterViewType::Swordsman;
         engine::Handle<engine::SceneObject> m_characterSpawnPoint;
         RECORD(CharacterPositionSetting)
     };
-    // All throw ArgumentOutOfRangeException for another side.
+    // All functions throw ArgumentOutOfRangeException for an unknown side.
 
-    /// Shows him in place of who was there.
+    /// Replaces the hero on this side.
     void PlaceCharacter(CharacterType type, PanelSide side, WeaponLooks weapons = {});
-    /// What he holds from now on.
+    /// Replaces the hero's weapons.
     void ShowWeapons(WeaponLooks weapons, PanelSide side);
-    /// In each frame: he stands before the middle of that widget, wherever the display has room for it.
+    /// Called in each frame: places the hero in front of the middle of the widget, wherever that is on the display.
     void StandBefore(const UIBehaviourBase& view, PanelSide side);
-    /// Without anybody left, the camera sees nothing.
+    /// Once no hero is left, the camera is disabled.
     void RemoveCharacter(PanelSide side);
     void DeactivateAllCharacterModel();
 
-    /// Turns him by as much as the finger has moved since the last frame.
+    /// Turns the hero by the distance that the finger has moved since the last frame.
     void RotateCharacter(float delta, PanelSide side);
-    /// When it has let go, he turns on for a while: as long as this is true, each frame needs the other.
+    /// After the finger has let go, the hero keeps turning for a while. True as long as each frame has to be followed
+    /// by another.
     bool IsInertiaRemaining(PanelSide side);
     void RotateCharacterInertially(PanelSide side);
     RECORD(CameraVillageCharacter)
@@ -55,8 +57,8 @@ private:
     struct Side {
         Model Shown;
         CharacterViewType Type{};
-        float Inertia = 0;      // how far he turns in a frame
-        float InertiaDecay = 0; // what it loses in a second
+        float Inertia = 0;      // rotation per frame
+        float InertiaDecay = 0; // its loss per second
     };
 
     Side& At(PanelSide side);
@@ -71,5 +73,5 @@ private:
 
     Side m_left, m_right;
     bool m_isInited = false;
-    BXList<Model> m_poolCharacters; // switched off, to be shown again
+    BXList<Model> m_poolCharacters; // disabled, to be reused
 };

@@ -25,7 +25,8 @@ DESCRIBE(VidezevudRenderer, Base<VillageBuildingRenderer>, m_renderer, m_ordinar
 void VillageBuildingWithUpgradeRenderer::Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings,
                                               ::VillageBuilding& building) {
     VillageBuildingRenderer::Init(village, buildings, building);
-    m_effectBuildingUpgrade.TryInit(); // for good: a higher level gets another exterior before this one hears of it
+    m_effectBuildingUpgrade.TryInit(); // never deinitialised: a higher level replaces this exterior before it is
+                                       // notified
     m_subscriptions.Add(building.EventUpgradeFinished,
                         [this](::VillageBuilding&, bool) { m_effectBuildingUpgrade.TryPlayEffectInPos(); });
 }
@@ -83,7 +84,7 @@ void KnorrExteriorRenderer::Init(::VillageRenderer& village, ::VillageBuildingsR
     };
     m_subscriptions.Add(buildings.EventBuildingShown, setTrader(true));
     m_subscriptions.Add(buildings.EventBuildingHided, setTrader(false));
-    m_traderObject->SetActive(buildings.IsEntered(building)); // it may have been upgraded meanwhile
+    m_traderObject->SetActive(buildings.IsEntered(building)); // the knorr may have been upgraded meanwhile
     GetObject().SetActive(!_hiddenRenderer);
 }
 

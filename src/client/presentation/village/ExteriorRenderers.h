@@ -8,7 +8,7 @@
 
 // Buildings that show more than their level.
 
-/// Celebrates the end of each upgrade.
+/// Plays an effect at the end of each upgrade.
 class VillageBuildingWithUpgradeRenderer : public VillageBuildingRenderer {
 public:
     void Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings, ::VillageBuilding& building) override;
@@ -18,19 +18,19 @@ private:
     GraphicEffect m_effectBuildingUpgrade;
 };
 
-/// Its body grows with the whole village. Wings and towers beside it show its own level.
+/// Its main part grows with the whole village. The wings and towers beside it show its own level.
 class GreatHallExteriorRenderer final : public VillageBuildingWithUpgradeRenderer {
 public:
     void Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings, ::VillageBuilding& building) override;
     RECORD(GreatHallExteriorRenderer)
 };
 
-/// On the player's drakkar: puts its figurehead in its place.
+/// On the player's drakkar: attaches its figurehead.
 class VillageDrakkarRenderer final : public engine::Component {
 public:
-    /// In place of the one that is there. A type that has no model for the level of the drakkar looks plain.
+    /// Replaces the current figurehead. A type without a model for the drakkar's level uses the plain one.
     void SetHead(DrakkarHeadType type, int32_t drakkarLevel);
-    /// Where its bubble floats.
+    /// The position of its bubble.
     const engine::Handle<engine::SceneObject>& HeadBubbleSpawnPoint() const noexcept { return m_headBubbleSpawnPoint; }
     RECORD(VillageDrakkarRenderer)
 
@@ -49,7 +49,7 @@ private:
     engine::Handle<::VillageDrakkarRenderer> m_drakkar;
 };
 
-/// The trader stands there while the player is with him.
+/// The trader stands there while the player is visiting.
 class KnorrExteriorRenderer final : public VillageBuildingRenderer {
 public:
     void Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings, ::VillageBuilding& building) override;
@@ -70,7 +70,7 @@ private:
     engine::Handle<ShipmanRenderer> m_shipman;
 };
 
-/// Shines, and lights the torches of the village, while the player has premium time.
+/// Glows, and lights the torches of the village, while the player has premium time.
 class VidezevudRenderer final : public VillageBuildingRenderer {
 public:
     void Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings, ::VillageBuilding& building) override;

@@ -2,9 +2,10 @@
 
 #include "game/data/kinds/Metagame.h"
 
-/// Whoever shows the village's buildings registers itself as SingletonManual<IDisabledBuildings>.
+/// Implemented by the class that renders the village's buildings, and registered as
+/// SingletonManual<IDisabledBuildings>.
 struct IDisabledBuildings {
     virtual ~IDisabledBuildings() = default;
-    /// The tutorial has locked it: a tap on it does nothing, and nobody says why.
+    /// True if the tutorial has locked the building: taps on it do nothing, without an explanation.
     virtual bool IsDisabled(VillageBuildingType building) const = 0;
 };

@@ -76,8 +76,8 @@ void DrakkarInteriorRenderer::Hide(VillageBuildingRenderer& exterior) {
     VillageBuildingInteriorRenderer::Hide(exterior);
 }
 
-/// Premium heroes come first, then those who can throw dice, then all others, the highest level first. Each takes any
-/// of the places that are left.
+/// Premium heroes come first, then those who can throw dice, then all others, the highest level first. Each gets a
+/// random free slot.
 void DrakkarInteriorRenderer::OnCharactersCountChanged(const Heroes& heroes) {
     for (const Sailor& sailor : std::exchange(m_characters, {})) engine::Destroy(sailor.Animation->GetObject());
     const auto rank = [](const CharacterDesc& hero) {
@@ -303,7 +303,7 @@ void ShrineInteriorRenderer::OnCraftingStarted() {
     std::exchange(m_work, StartRoutine(engine::ShownRoutine(EndWork()))).Stop();
 }
 
-/// The glyph is there at once. The shaman is still seen at work for a while.
+/// The glyph is available at once, but the shaman keeps working for a while.
 engine::Routine<> ShrineInteriorRenderer::EndWork() {
     co_await engine::Seconds(5);
     m_shaman->CrossFade("sh_idle", m_workEndCrossfadeTime);

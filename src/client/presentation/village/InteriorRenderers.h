@@ -9,14 +9,14 @@ namespace ZR_Client::Controllers {
 class ClanController;
 }
 
-// The rooms of the buildings, each with what goes on in it.
+// The interiors of the buildings, and what happens in them.
 
-/// On board stands the player's crew.
+/// The player's crew is on board.
 class DrakkarInteriorRenderer final : public VillageBuildingInteriorRenderer {
 public:
     void Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings, ::VillageBuilding& building) override;
     void Show(VillageBuildingRenderer& exterior) override;
-    /// The player looks at the drakkar itself, but can't touch it.
+    /// Shows the drakkar's own exterior, but disables taps on it.
     void OnExteriorReplaced(VillageBuildingRenderer& exterior) override;
     void Hide(VillageBuildingRenderer& exterior) override;
     RECORD(DrakkarInteriorRenderer)
@@ -39,7 +39,7 @@ private:
     BXList<Sailor> m_characters;
 };
 
-/// A smith for each place of the smithy. He works while something is made there.
+/// A smith for each slot of the smithy. A smith works while an item is made in the slot.
 class SmithyInteriorRenderer final : public VillageBuildingInteriorRenderer {
 public:
     void Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings, ::VillageBuilding& building) override;
@@ -47,14 +47,14 @@ public:
     void Hide(VillageBuildingRenderer& exterior) override;
     void DeInit() override;
 
-    const BXList<engine::Handle<SmithRenderer>>& Smiths() const noexcept { return m_smiths; } ///< by place
+    const BXList<engine::Handle<SmithRenderer>>& Smiths() const noexcept { return m_smiths; } ///< by slot
     RECORD(SmithyInteriorRenderer)
 
 private:
     void InstantiateSmith(int32_t line);
     void FollowProcess(int32_t line, VillageProcess& process);
 
-    BXList<engine::Handle<engine::SceneObject>> m_SmithsSpawnPoints; // one for each place that there may ever be
+    BXList<engine::Handle<engine::SceneObject>> m_SmithsSpawnPoints; // one for each possible slot
     GraphicEffect m_smithyFires, m_effectSmithyCandle;
     SoundItem m_embientSound;
 
@@ -69,7 +69,7 @@ public:
     void Hide(VillageBuildingRenderer& exterior) override;
     void DeInit() override;
 
-    // People over whom a bubble floats: heroes who stand there to be hired.
+    // Raised for characters with a bubble: heroes that can be hired.
     ActionNative<VillageCharacterSlot&> EventCharacterWithBubbleAppeared, EventCharacterWithBubbleDisappeared;
     void StartCharactersCollection(const Handler<VillageCharacterSlot&>& add,
                                    const Handler<VillageCharacterSlot&>& remove);
@@ -89,10 +89,10 @@ private:
     GraphicEffect m_effectGreathallHaze, m_greathallFires, m_effectGreathallCandle, m_effectCharacterAppear;
     SoundItem m_greathallThemeSound, m_greathallEmbient;
 
-    float m_defaultFieldOfView = 0; // of the camera, before the player came
+    float m_defaultFieldOfView = 0; // the camera's field of view before the player entered
 };
 
-/// The shaman begins to work when the player makes a glyph.
+/// The shaman starts to work when the player makes a glyph.
 class ShrineInteriorRenderer final : public VillageBuildingInteriorRenderer {
 public:
     void Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings, ::VillageBuilding& building) override;
@@ -119,7 +119,7 @@ private:
     float m_workEndCrossfadeTime = 0.5f;
 
     engine::Handle<engine::Animation> m_shaman;
-    ViewSubscriptions m_crafting; // while the player sees it
+    ViewSubscriptions m_crafting; // while the interior is shown
     engine::RoutineHandle m_work;
 };
 
@@ -137,7 +137,7 @@ private:
     SoundItem m_upgradingSound;
 };
 
-/// Full of people when the player has a clan.
+/// Full of people if the player has a clan.
 class ClanHallInteriorRenderer final : public VillageBuildingInteriorRenderer {
 public:
     void Show(VillageBuildingRenderer& exterior) override;
@@ -149,7 +149,7 @@ private:
     void OnClanRefresh();
 
     engine::Handle<engine::SceneObject> _charactersDummy;
-    ViewSubscriptions m_clan; // while the player sees it
+    ViewSubscriptions m_clan; // while the interior is shown
 };
 
 class KnorrInteriorRenderer final : public VillageBuildingInteriorRenderer {

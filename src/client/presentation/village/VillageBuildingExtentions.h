@@ -6,7 +6,7 @@
 
 class VillageBuilding;
 
-/// How the models of the village's buildings are called.
+/// Names of the templates of the village's buildings.
 struct VillageBuildingExtentions {
     static constexpr const char* ExteriorTemplatesFolderPath = "templates/objects/player_village/exterior/";
     static constexpr const char* InteriorTemplatesFolderPath = "templates/objects/player_village/interior/";
@@ -14,26 +14,26 @@ struct VillageBuildingExtentions {
     /// "great_hall"
     static std::string ToTemplateName(VillageBuildingType type);
     static std::string ToTemplateNameWithGen(VillageBuildingType type, int32_t gen); ///< "great_hall_gen_03"
-    /// What the tutorial has yet to open.
+    /// The template of a building that the tutorial hasn't unlocked yet.
     static std::string ToTemplateNameUnavailable(VillageBuildingType type) { return ToTemplateNameWithGen(type, 0); }
 
-    /// The template of the building as it looks now. Throws for the type Undefined.
+    /// The template for the building's current state. Throws for the type Undefined.
     static std::string GetExteriorTemplateName(const VillageBuilding& building);
     static std::string GetExteriorTemplatePath(const VillageBuilding& building) {
         return ExteriorTemplatesFolderPath + GetExteriorTemplateName(building);
     }
-    /// What the great hall's own level has added to it, from level 2 on.
+    /// The extensions of the great hall for its own level, from level 2 on.
     static std::string GetWingsTemplatePath(int32_t level);
     static std::string GetInteriorTemplateName(VillageBuildingType type) { return ToTemplateName(type) + "_interior"; }
     static std::string GetInteriorTemplatePath(VillageBuildingType type) {
         return InteriorTemplatesFolderPath + GetInteriorTemplateName(type);
     }
 
-    /// Whether the tutorial has opened the building.
+    /// True if the tutorial has unlocked the building.
     static bool IsBuildingAvailable(const VillageBuilding& building);
     /// True for a building without an exterior.
     static constexpr bool IsModelDisabled(VillageBuildingType type) { return type == VillageBuildingType::Arsenal; }
-    /// No bubble floats over it.
+    /// True for a building without a bubble.
     static constexpr bool IsBubbleDisabled(VillageBuildingType type) { return type == VillageBuildingType::Drakkar; }
     /// From 1 to 10. The great hall grows with the whole village.
     static int32_t GetGreatHallLevel(int32_t villageLevel);

@@ -35,7 +35,7 @@ void VillageBuildingInteriorRenderer::DeInit() {
     m_villageBuilding = nullptr;
 }
 
-// ---- In and out
+// ---- Entering and leaving
 
 void VillageBuildingInteriorRenderer::Show(VillageBuildingRenderer&) {
     GetObject().SetActive(true);
@@ -53,8 +53,8 @@ void VillageBuildingInteriorRenderer::Show(VillageBuildingRenderer&) {
     if (m_villageBuilding->BuildingType() == VillageBuildingType::GreatHall) StartRoutine(PlayTutorial());
 }
 
-/// Begins the lesson of the great hall, when the player is there for the first time. Where another one has led him
-/// there, it follows that.
+/// Starts the lesson of the great hall when the player enters it for the first time. If another lesson has led the
+/// player there, it starts after that one.
 engine::Routine<> VillageBuildingInteriorRenderer::PlayTutorial() {
     constexpr int32_t package = TutorialController::GreatHallPackageID;
     const auto isLed = [] {
@@ -80,7 +80,7 @@ void VillageBuildingInteriorRenderer::Hide(VillageBuildingRenderer&) {
 
 // ---- The player's heroes
 
-/// One after the other: their models are large.
+/// Loads them one after another, since their models are large.
 engine::Routine<> VillageBuildingInteriorRenderer::ShowHeroes() {
     for (const auto& slot : m_characterSlots) {
         if (!slot->CharacterDesc) continue;
@@ -91,7 +91,7 @@ engine::Routine<> VillageBuildingInteriorRenderer::ShowHeroes() {
     }
 }
 
-/// The best ones get the places. Brynhildr has her own in the great hall.
+/// The best heroes get the slots. Brynhildr has her own in the great hall.
 void VillageBuildingInteriorRenderer::DistributeCharacters(const Heroes& heroes) const {
     BXList<base::Ref<CharacterDesc>> best;
     for (const auto& [id, hero] : heroes)

@@ -26,7 +26,7 @@ void VillageBuildingRenderer::Init(::VillageRenderer& village, ::VillageBuilding
     showWorks(building);
     m_subscriptions.Add(building.EventUpgradeStarted, showWorks);
     m_subscriptions.Add(building.EventUpgradeFinished, [=](::VillageBuilding& raised, bool hasRisen) {
-        if (!hasRisen) showWorks(raised); // else another exterior stands there by now
+        if (!hasRisen) showWorks(raised); // otherwise it was replaced by another exterior
     });
 }
 

@@ -54,7 +54,7 @@ void VillageBuildingsRenderer::Tick() {
     if (m_interior) m_interior->Tick();
 }
 
-// ---- Buildings come, change and go
+// ---- Buildings are added, changed and removed
 
 void VillageBuildingsRenderer::OnBuildingRegistered(VillageBuilding& building) {
     if (Models::IsModelDisabled(building.BuildingType())) return;
@@ -105,7 +105,7 @@ void VillageBuildingsRenderer::OnLevelChanged(int32_t villageLevel) {
     if (std::exchange(m_greatHallLevel, level) != level && m_exteriors.ContainsKey(VillageBuildingType::GreatHall))
         RespawnBuilding(m_controller->GreatHall());
 }
-/// A lesson that has been played opens buildings.
+/// Completed lessons unlock buildings.
 void VillageBuildingsRenderer::OnTutorialScreenPlayed(int32_t packageID, int32_t screenID) {
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
     const auto exteriors = m_exteriors;
@@ -115,7 +115,7 @@ void VillageBuildingsRenderer::OnTutorialScreenPlayed(int32_t packageID, int32_t
             RespawnBuilding(exterior->VillageBuilding());
 }
 
-/// It opens a building also where its lesson has to wait for another one.
+/// Unlocks the building even if its lesson has to wait for another one.
 void VillageBuildingsRenderer::OnTaskRewardTaken(int32_t taskID) {
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
     const auto exteriors = m_exteriors;
@@ -153,7 +153,7 @@ void VillageBuildingsRenderer::StopCollectionBuildingExteriorRenderer(
     EventBuildingExteriorDeregistered -= removed;
 }
 
-// ---- Into a building and out
+// ---- Entering and leaving a building
 
 static void TellScreens(VillageBuildingType entered) {
     if (auto* screens = UIVillageFrontend::Current()) screens->Navigation.SelectedBuilding = entered;
@@ -193,7 +193,7 @@ void VillageBuildingsRenderer::ShowInterior(VillageBuilding& building) {
     ForEachListener([&](IInteriorListener& listener) { listener.OnInteriorShown(*interior); });
 }
 
-/// Puts it into the room, and lets it look round.
+/// Places the camera in the interior, and lets the player look around.
 void VillageBuildingsRenderer::PlaceCamera(const engine::Camera& camera) const {
     camera.GetObject().GetAbove<BuildingBackgroundController>()->UpdateBackground(m_entered);
     engine::SceneObject& root = RootOf(camera.GetObject());
@@ -221,7 +221,7 @@ void VillageBuildingsRenderer::HideActiveBuilding(bool switchToMainCamera) {
     EventBuildingHided.SafeInvoke(*exterior);
 }
 
-// ---- Those who need the room
+// ---- Interior listeners
 
 template <class F> void VillageBuildingsRenderer::ForEachListener(F action) {
     for (int32_t i = 0; i < m_interiorListeners.Count(); i++)

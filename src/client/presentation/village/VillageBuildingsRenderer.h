@@ -6,7 +6,7 @@
 #include "core/events/ViewSubscriptions.h"
 #include "ui/manager/UIServices.h"
 
-/// A screen that needs the room of its building.
+/// A screen that uses the interior of its building.
 struct IInteriorListener {
     virtual ~IInteriorListener() = default;
     virtual VillageBuildingType InteriorBuilding() const = 0;
@@ -14,7 +14,7 @@ struct IInteriorListener {
     virtual void OnInteriorHide(VillageBuildingInteriorRenderer& interior) = 0;
 };
 
-/// Shows each building of the village as it looks now, and lets the player into one at a time.
+/// Renders each building of the village in its current state, and lets the player enter one at a time.
 class VillageBuildingsRenderer final : public base::Object,
                                        public ZR_Client::UI::IVillageBuildings,
                                        public IDisabledBuildings {
@@ -25,13 +25,13 @@ public:
     void DeInit();
     void Tick();
 
-    // ---- From outside
+    // ---- Exteriors
 
     ActionNative<VillageBuildingRenderer&> EventBuildingExteriorRegistered;
-    ActionNative<VillageBuildingRenderer&> EventBuildingExteriorWillBeDeregistered; ///< while it is still whole
+    ActionNative<VillageBuildingRenderer&> EventBuildingExteriorWillBeDeregistered; ///< it is still complete
     ActionNative<VillageBuildingRenderer&> EventBuildingExteriorDeregistered;
 
-    /// What shows all buildings but the arsenal. One that looks different gets another.
+    /// The exteriors of all buildings except the arsenal. When a building changes, its exterior is replaced.
     const BXDictionary<VillageBuildingType, engine::Handle<VillageBuildingRenderer>>& ExteriorRenderers() const {
         return m_exteriors;
     }
@@ -46,20 +46,21 @@ public:
     BXList<VillageBuildingType> DisableBuildingTypes;
     bool IsDisabled(VillageBuildingType building) const override { return DisableBuildingTypes.Contains(building); }
 
-    // ---- From inside
+    // ---- Interiors
 
-    ActionNative<VillageBuildingRenderer&> EventBuildingShown, EventBuildingHided; ///< the player is in it; was in it
+    ActionNative<VillageBuildingRenderer&> EventBuildingShown, EventBuildingHided; ///< the player enters, leaves
 
     base::Ref<engine::Request> LoadVillageBuilding(VillageBuildingType type) override;
-    /// Throws KeyNotFoundException for one without an exterior. When its room can't be shown, the player stays outside.
+    /// Throws KeyNotFoundException for a building without an exterior. If the interior can't be shown, the player stays
+    /// outside.
     void ShowVillageBuilding(VillageBuildingType type) override;
     void HideActiveBuilding(bool switchToMainCamera) override;
-    /// What shows the building that the player is in, or none.
+    /// The exterior of the building that the player is in, or null.
     engine::Handle<VillageBuildingRenderer> ActiveExterior() const { return GetBuildingExterior(m_entered); }
     const engine::Handle<VillageBuildingInteriorRenderer>& ActiveInterior() const noexcept { return m_interior; }
     bool IsEntered(const VillageBuilding& building) const { return m_entered == building.BuildingType(); }
 
-    // They are told at once of a room that is shown.
+    // If an interior is shown, the listener is notified at once.
     void AddInteriorListener(IInteriorListener& listener);
     void RemoveInteriorListener(IInteriorListener& listener);
 
@@ -81,11 +82,11 @@ private:
 
     ::VillageRenderer& m_village;
     base::Ref<VillageController> m_controller;
-    engine::Handle<engine::SceneObject> m_holder; // above all that it shows
+    engine::Handle<engine::SceneObject> m_holder; // the parent of everything that it shows
     BXDictionary<VillageBuildingType, engine::Handle<VillageBuildingRenderer>> m_exteriors;
-    int32_t m_greatHallLevel = 0;                               // that is shown
+    int32_t m_greatHallLevel = 0;                               // the level that is shown
     VillageBuildingType m_entered{};                            // Undefined while the player is outside
-    engine::Handle<VillageBuildingInteriorRenderer> m_interior; // of that building
+    engine::Handle<VillageBuildingInteriorRenderer> m_interior; // of the entered building
     BXList<IInteriorListener*> m_interiorListeners;
     ViewSubscriptions m_subscriptions;
     std::optional<BX::Core::Registered<ZR_Client::UI::IVillageBuildings, IDisabledBuildings>> m_registered;

@@ -33,7 +33,7 @@ void PlayFromAnywhere(engine::Animation& animation, const std::string& clip) {
     animation.Play(clip);
 }
 
-// ---- Their eyes
+// ---- Head look
 
 void VillageBuildingCharacterRenderer::OnCreated() {
     if (m_headLookController) m_headLookController->Init();
@@ -83,7 +83,7 @@ std::string VillageCharacterSlot::TemplateName() const {
     throw base::Exception("Unknown CharactersType " + base::EnumText(CharacterType));
 }
 
-/// Those of other players' heroes aren't known here.
+/// The weapons of other players' heroes aren't known here.
 static WeaponLooks WeaponsOf(const ZR_Core::CharacterDesc& hero) {
     const InventoryEquip& wardrobe = *Village().InventoryEquip;
     if (!wardrobe.Equipment().ContainsKey(hero.DBID)) return {};

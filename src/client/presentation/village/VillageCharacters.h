@@ -7,15 +7,15 @@
 #include "engine/resources/Resources.h"
 #include "game/data/records/CharacterRecords.h"
 
-// The people of the village.
+// The characters of the village.
 
-/// Begins somewhere in the clip, so that not all move alike.
+/// Starts at a random time of the clip, so that not all characters move alike.
 void PlayFromAnywhere(engine::Animation& animation, const std::string& clip);
 
-/// Whether and how often they look at what interests them. Made by designers.
+/// Whether and how often characters look at their target. Made by designers.
 class VillageCharacterHeadLookSettings final : public engine::Asset {
 public:
-    // In seconds: how long somebody looks at it, or away.
+    // In seconds: how long a character looks at the target, or away from it.
     float MinCooldown() const noexcept { return _minCooldown; }
     float MaxCooldown() const noexcept { return _maxCooldown; }
     bool Enabled() const noexcept { return _enabled; }
@@ -26,13 +26,13 @@ private:
     bool _enabled = false;
 };
 
-/// Stands at the root of everybody's template.
+/// On the root of every character's template.
 class VillageBuildingCharacterRenderer final : public engine::Component {
 public:
     engine::Animation& Animation() const { return *m_animation; }
-    /// Where effects on him appear.
+    /// The position of effects on the character.
     const engine::Handle<engine::SceneObject>& TagEffectSpawn() const noexcept { return m_tagEffectSpawn; }
-    /// What he looks at now and then.
+    /// Sets what the character looks at now and then.
     void UpdateLookTarget(engine::Handle<engine::SceneObject> target) { m_lookTarget = std::move(target); }
     RECORD(VillageBuildingCharacterRenderer)
 
@@ -44,7 +44,7 @@ private:
 
     engine::Handle<engine::Animation> m_animation;
     engine::Handle<engine::SceneObject> m_tagEffectSpawn;
-    engine::Handle<HeadLookController> m_headLookController; // many have none
+    engine::Handle<HeadLookController> m_headLookController; // null for many characters
     base::Ref<VillageCharacterHeadLookSettings> m_headLookSettings;
 
     bool m_isLooking = false;
@@ -52,26 +52,27 @@ private:
     float m_cooldownTimeLeft = 0;
 };
 
-/// Whom a slot shows: one of the great hall's own people, or a hero of the player.
+/// The character of a slot: one of the great hall's own people, or a hero of the player.
 ENUM(VillageCharacterType, int32_t, Premium = 1, Regular, Skald, Brynhildr, Hevding, Other = 2147483647)
 
-/// A place in a building for somebody.
+/// A position for a character in a building.
 class VillageCharacterSlot final : public engine::Component {
 public:
     void Init();
     void DeInit();
     void SetCharacter(VillageCharacterType type, base::Ref<ZR_Core::CharacterDesc> hero);
-    /// Shows whom it is for, in place of whom it shows.
+    /// Shows the character that the slot is for, and removes the previous one.
     void CreateCharacterRenderer();
-    /// Loads his looks ahead: CreateCharacterRenderer needn't wait for them as long as somebody holds what has come.
+    /// Preloads the character's model: CreateCharacterRenderer doesn't have to wait for it while the caller keeps the
+    /// result.
     engine::LoadRequest<engine::SceneObject> LoadAsync() const {
         return engine::Resources::LoadAsync<engine::SceneObject>(TemplatePath());
     }
     void DestroyCharacterRenderer();
 
     VillageCharacterType CharacterType = VillageCharacterType::Other;
-    base::Ref<ZR_Core::CharacterDesc> CharacterDesc; ///< the hero; none for the great hall's own people
-    engine::Handle<VillageBuildingCharacterRenderer> CharacterRenderer; ///< while somebody is shown
+    base::Ref<ZR_Core::CharacterDesc> CharacterDesc; ///< the hero; null for the great hall's own people
+    engine::Handle<VillageBuildingCharacterRenderer> CharacterRenderer; ///< null while the slot is empty
     bool IsEmpty() const { return !CharacterRenderer; }
     engine::Animation& Animation() const { return CharacterRenderer->Animation(); }
     RECORD(VillageCharacterSlot)
@@ -82,20 +83,20 @@ private:
     void StartAnimation();
     void PlayOwnClip();
 
-    std::string m_animationName; // what a hero does here: "sit_1"
+    std::string m_animationName; // the clip of a hero in this slot: "sit_1"
 };
 
-/// A smith of the smithy. Each has clips of his own: those of the first begin with "sm_1".
+/// A smith of the smithy. Each has its own clips: those of the first begin with "sm_1".
 class SmithRenderer final : public engine::Component {
 public:
-    int32_t Index = 0; ///< his place in the smithy
+    int32_t Index = 0; ///< slot in the smithy
 
     void Init();
     void DeInit();
     void PlayIdleAnimation();
     void PlayWorkingAnimation(bool randomStartTime);
     void PlayStopWorkingAnimation();
-    /// The smith's clips call it at each stroke.
+    /// Called by the smith's clips at each stroke.
     void PlayHammerSparksEffect();
     RECORD(SmithRenderer)
 

@@ -21,7 +21,7 @@ DESCRIBE(BoatSpawner, Base<AnimationEffectSpawner>)
 void DecorationEffect::Init() { InitUtils::ValidateInit(*this); }
 void DecorationEffect::DeInit() { InitUtils::ValidateDeInit(*this); }
 
-// ---- All of them
+// ---- All decorations
 
 void VillageDecorationEffectController::Init() {
     InitUtils::ValidateInit(*this);

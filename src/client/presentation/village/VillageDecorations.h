@@ -3,9 +3,9 @@
 #include "client/presentation/scenery/AnimationEffectSpawner.h"
 #include "core/events/ViewSubscriptions.h"
 
-// What livens up the village and needs nothing of it: birds and boats.
+// Decorations of the village: birds and boats.
 
-/// Something that moves through the scene by itself.
+/// An object that moves through the scene by itself.
 class DecorationEffect : public engine::Component {
 public:
     virtual void Init();
@@ -13,7 +13,7 @@ public:
     RECORD(DecorationEffect)
 };
 
-/// Has all that a scene is decorated with, as long as the player's quality settings allow any.
+/// Owns all decorations of a scene, if the player's quality settings allow them.
 class VillageDecorationEffectController final : public engine::Component {
 public:
     void Init();
@@ -24,7 +24,7 @@ private:
     BXList<engine::Handle<DecorationEffect>> m_decorationsEffectController;
 };
 
-/// Sends a flock over the village now and then, each time another one.
+/// Sends a random flock over the village now and then.
 class BirdEffectController final : public DecorationEffect {
 public:
     void Init() override;
@@ -36,15 +36,15 @@ private:
     void PlayRandomAnimation();
     void HandlerOnCompleteAnimation(AnimationEffectSpawner& flock, const engine::AnimationClip&);
 
-    float m_delaySpawn = 0; // between two flights, in seconds
+    float m_delaySpawn = 0; // seconds between two flights
     BXList<engine::Handle<AnimationEffectSpawner>> m_wayBirdAnimation;
 
-    BXList<engine::Handle<AnimationEffectSpawner>> m_readyAnimation; // those that don't fly
+    BXList<engine::Handle<AnimationEffectSpawner>> m_readyAnimation; // flocks that aren't flying
     engine::RoutineHandle m_routine;
     ViewSubscriptions m_subscriptions;
 };
 
-/// Lets boats sail round and round.
+/// Makes boats sail round and round.
 class BoatEffectController final : public DecorationEffect {
 public:
     void Init() override;
@@ -55,11 +55,11 @@ private:
     BXList<engine::Handle<AnimationEffectSpawner>> m_boatSpawners;
 };
 
-/// A flock.
+/// A flock of birds.
 class BirdSpawner final : public AnimationEffectSpawner {
 public:
     void StartAnimation() override;
-    /// Its clips may call it.
+    /// Can be called by its clips.
     void DisableAllAnimations();
     RECORD(BirdSpawner)
 
@@ -67,7 +67,7 @@ private:
     void GenerateRandomDelay();
 };
 
-/// A boat, which never arrives.
+/// A boat that never arrives.
 class BoatSpawner final : public AnimationEffectSpawner {
 public:
     void Init() override;

@@ -17,7 +17,7 @@ using BX::Core::Engine::TickableManager;
 
 VillageRenderer::VillageRenderer() : VillageBuildingsRenderer(base::Make<::VillageBuildingsRenderer>(*this)) {}
 VillageRenderer::~VillageRenderer() {
-    Dispose(); // the program quits
+    Dispose(); // the program is closing
 }
 
 template <class T> static engine::Handle<T> FindInScene(const char* name) {
@@ -54,7 +54,7 @@ void VillageRenderer::Dispose() {
     m_subscriptions.Clear();
     TickableManager::Deregister(*this);
     m_water->DeInit();
-    if (EffectManager::Inited()) { // or the program has ended it before
+    if (EffectManager::Inited()) { // otherwise the end of the program has removed it already
         EffectManager::Instance().StopAllEffects();
         if (m_waves) m_waves->Unlink();
     }
@@ -85,7 +85,7 @@ void VillageRenderer::SetVillageLightsActivity(bool areOn) const {
 void VillageRenderer::SetOutside(bool isOutside) {
     if (std::exchange(m_isOutside, isOutside) != isOutside) UpdateSnow();
 }
-/// The air is full of it at once.
+/// Starts with the air full of snow.
 void VillageRenderer::UpdateSnow() const {
     const auto& snow = m_settings->SnowDummy();
     snow->SetActive(m_isOutside && Profile::Instance().MiscSettings.VillageSnowEffectsEnabled());

@@ -10,8 +10,8 @@
 class VillageDecorationEffectController;
 class Water;
 
-/// Shows the player's village, from the moment when its scene is loaded until the player leaves it. Others reach it as
-/// VillageRenderer::Instance(), which is null elsewhere.
+/// Renders the player's village, from when its scene has been loaded until the player leaves it.
+/// VillageRenderer::Instance() is null at other times.
 class VillageRenderer final : public base::Object,
                               public BX::Core::ITickable,
                               public BX::Core::SingletonManual<VillageRenderer> {
@@ -19,20 +19,20 @@ public:
     VillageRenderer();
     ~VillageRenderer() override;
 
-    /// Throws AssertionException for a scene that isn't a village. Its intro is quieter.
+    /// Throws AssertionException if the scene isn't a village. The intro is quieter.
     void Init(bool isVillageIntro);
-    /// Also after an Init that has failed.
+    /// Can also be called after Init has failed.
     void Dispose();
 
     ::OutlineManager OutlineManager{false};
     const base::Ref<::VillageBuildingsRenderer> VillageBuildingsRenderer;
     ::VillageSettings& VillageSettings() const { return *m_settings; }
 
-    /// Switches the lights of the village, which rooms do without.
+    /// Switches the village's lights, which are off while the player is inside a building.
     void SetVillageLightsActivity(bool areOn) const;
-    /// In a closed room no snow falls.
+    /// No snow falls while the player is in a closed room.
     void SetOutside(bool isOutside);
-    /// One of those that the player's quality settings have.
+    /// Sets one of the distances of the player's quality settings.
     void SetShadowDistance(int32_t ShadowSettings::*distance) const;
 
 private:

@@ -4,7 +4,7 @@
 #include "engine/scene/Component.h"
 #include "game/data/kinds/Metagame.h"
 
-/// In the scene of the village: where its buildings stand, what is heard where, and what gives light.
+/// In the village's scene: the positions of its buildings, its sounds and its lights.
 class VillageSettings final : public engine::Component {
 public:
     struct VillageBuildingPoint {
@@ -19,15 +19,15 @@ public:
         RECORD(VillageSoundPoint)
     };
 
-    /// With `isVillageIntro`, plays only those that suit it.
+    /// With `isVillageIntro`, only plays the sounds of the intro.
     void PlayEmbientSounds(bool isVillageIntro);
     void StopEmbientSounds();
-    /// One that is missing is reported, and null.
+    /// Null if it is missing, which is reported.
     const VillageBuildingPoint* GetBuildingPoint(VillageBuildingType type) const;
 
-    /// In seconds: how the village's music goes, and that of a building comes.
+    /// In seconds: how long the village's music fades out, and that of a building fades in.
     float MainThemeFadeLenght() const noexcept { return m_mainThemeFadeLenght; }
-    /// A building looks different from now on.
+    /// Played when the look of a building changes.
     SoundItem& BindingFinishUpgrade() noexcept { return m_bindingFinishUpgrade; }
     const engine::Handle<engine::SceneObject>& SnowDummy() const noexcept { return m_snowDummy; }
     const BXList<engine::Handle<engine::SceneObject>>& VillageLights() const noexcept { return m_villageLights; }
@@ -39,6 +39,6 @@ private:
     BXList<VillageSoundPoint> m_embientPositions;
     float m_mainThemeFadeLenght = 2;
     SoundItem m_bindingFinishUpgrade;
-    engine::Handle<engine::SceneObject> m_snowDummy; // above all snow
+    engine::Handle<engine::SceneObject> m_snowDummy; // the parent of all snow
     BXList<engine::Handle<engine::SceneObject>> m_villageLights, m_villageTorches;
 };

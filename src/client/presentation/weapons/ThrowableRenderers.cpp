@@ -12,7 +12,7 @@ DESCRIBE(WeaponRendererTorch, Base<WeaponRenderer>, m_fireEffect, m_fireDeadEffe
          m_throwingSound)
 DESCRIBE(WeaponRendererJavelin, Base<WeaponRenderer>, m_throwingSound, m_maxPenetrationAngle, m_maxPenetrationAmount)
 
-// ---- A torch
+// ---- Torches
 
 void WeaponRendererTorch::Init(::Weapon& weapon) {
     WeaponRenderer::Init(weapon);
@@ -24,7 +24,7 @@ void WeaponRendererTorch::DeInit() {
     m_throwSubscriptions.Clear();
     m_bearerSubscriptions.Clear();
     m_fireEffect.TryDeInit();
-    m_fireDeadEffect.DeInit(false); // what is left of it goes on burning out
+    m_fireDeadEffect.DeInit(false); // the rest keeps burning out
     WeaponRenderer::DeInit();
 }
 
@@ -36,7 +36,7 @@ void WeaponRendererTorch::Attach(CharacterRenderer& characterRenderer) {
     m_bearerSubscriptions.Add(m_weapon->EventThrowingStart, Method<&WeaponRendererTorch::OnThrowingStart>(this));
     m_throwSubscriptions.Clear();
     m_throwSubscriptions.Add(m_weapon->EventThrowingEnd, Method<&WeaponRendererTorch::OnThrowingEnd>(this));
-    m_burnSound.TryPlay(*this, GetObject(), true); // until it goes out, also when its bearer comes into sight later
+    m_burnSound.TryPlay(*this, GetObject(), true); // until it goes out, even if its bearer only becomes visible later
     if (!characterRenderer.IsRenderVisible()) return;
     m_fireEffect.TryPlayEffect();
     m_setFireSound.TryPlay(*this, GetObject(), true);
@@ -80,7 +80,7 @@ void WeaponRendererTorch::PrepareWeaponRendererForDestroy() {
     WeaponRenderer::PrepareWeaponRendererForDestroy();
 }
 
-// ---- A javelin
+// ---- Javelins
 
 float WeaponRendererJavelin::GetWeaponRendererDeadTime() const { return float(FighterQuality().TorchDeadTime); }
 

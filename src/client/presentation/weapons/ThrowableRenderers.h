@@ -4,7 +4,7 @@
 #include "core/events/ViewSubscriptions.h"
 #include "engine/physics/Physics.h"
 
-/// Burns as long as somebody carries it, tumbles through the air, and goes out when it is gone.
+/// Burns while it is carried, tumbles through the air, and goes out when it is removed.
 class WeaponRendererTorch final : public WeaponRenderer {
 public:
     void Init(::Weapon& weapon) override;
@@ -12,7 +12,7 @@ public:
     void Attach(CharacterRenderer& characterRenderer) override;
     void Detach() override;
     void PrepareWeaponRendererForDestroy() override;
-    /// In its bearer's hand, for good. What it is to the battle stays.
+    /// Extinguishes the torch for good while it is carried. Doesn't change the torch of the battle's logic.
     void GoOut();
     RECORD(WeaponRendererTorch)
 
@@ -29,7 +29,7 @@ private:
     ViewSubscriptions m_bearerSubscriptions, m_throwSubscriptions;
 };
 
-/// Flies on an arc and stays in what it hits, unless it hits at a flat angle.
+/// Flies in an arc and sticks in what it hits, unless the angle is too flat.
 class WeaponRendererJavelin final : public WeaponRenderer, public engine::IContactListener {
 public:
     void DeInit() override;
@@ -48,10 +48,10 @@ private:
     void Loosen(Vector3f velocity);
 
     SoundItem m_throwingSound;
-    float m_maxPenetrationAngle = 45, m_maxPenetrationAmount = 0.3f; // degrees, metres
+    float m_maxPenetrationAngle = 45, m_maxPenetrationAmount = 0.3f; // degrees and metres
 
     engine::Handle<engine::Collider> m_collisionTarget;
-    float m_collisionMomentum = 0; // seconds that it still moves on in what it hit
+    float m_collisionMomentum = 0; // remaining seconds in which it still moves into what it hit
     float m_collisionAngle = 0, m_collisionVelocity = 0;
     ViewSubscriptions m_throwSubscriptions;
 };

@@ -14,7 +14,7 @@ static auto* Recipe(const EquipmentItemDesc& item) {
 
 int32_t WeaponLooks::Of(const EquipmentItemDesc& item) {
     const auto* const recipe = Recipe(item);
-    return recipe ? (*recipe)->ViewType : 1; // somebody may have what isn't made any more
+    return recipe ? (*recipe)->ViewType : 1; // a player may own items that can't be made any more
 }
 WeaponLooks WeaponLooks::Of(const EquipmentItemDesc* right, const EquipmentItemDesc* left) {
     return {right ? Of(*right) : 1, left ? Of(*left) : 1};

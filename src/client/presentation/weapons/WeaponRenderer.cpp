@@ -36,7 +36,7 @@ const WeaponSoundSettings::SwingSound* WeaponSoundSettings::FindSwingSound(std::
     return found == _customSwingSounds.end() ? nullptr : &*found;
 }
 
-// ---- From its first to its last frame
+// ---- Lifetime
 
 void WeaponRenderer::Init(::Weapon& weapon) {
     m_weapon = base::Ref(&weapon);
@@ -88,7 +88,7 @@ void WeaponRenderer::PrepareWeaponRendererForDestroy() {
 float WeaponRenderer::GetWeaponRendererDeadTime() const { return FighterQuality().WeaponDeadTime; }
 
 void WeaponRenderer::ProcessThrowing() {
-    constexpr float Tumble = 20; // degrees a frame
+    constexpr float Tumble = 20; // degrees per frame
     if (!m_weapon->Throwing() || !m_weapon->ThrowingInfo) return;
     engine::SceneObject& object = GetObject();
     object.SetPosition(m_weapon->Position());
@@ -97,9 +97,9 @@ void WeaponRenderer::ProcessThrowing() {
     if (m_weapon->IsTorch()) object.Turn({Tumble, 0, 0});
 }
 
-// ---- In a hand, and out of it
+// ---- Carried and dropped
 
-/// What a player's hero took along on his ship. Others have none.
+/// The equipped hero of a player's ship. Other characters have none.
 static const ZR_Core::World::DrakarCharacter* EquippedHero(const Character& character) {
     const auto ship = Main().BattleController()->DrakarManager->GetDrakarByCharacterDBID(character.DBID);
     return ship ? &ship->GetCharacter(character.DBID) : nullptr;
@@ -144,7 +144,7 @@ void WeaponRenderer::Detach() {
     if (!m_weapon->Throwing()) {
         m_rigidbody->SetKinematic(false);
         SetEnableColliders(true);
-        m_rigidbody->SetAngularVelocity(GetObject().Rotation() * Vector3f(2, 2, 2)); // or shields stay on their edges
+        m_rigidbody->SetAngularVelocity(GetObject().Rotation() * Vector3f(2, 2, 2)); // or shields stay on edge
     }
     const bool isTakenAway = character->Character().Alive && !m_weapon->IsThrowable();
     const bool isUnseen = !character->IsRenderVisible() && !m_weapon->IsJavelin();
@@ -160,7 +160,7 @@ void WeaponRenderer::SetDetachedPhysics(bool isStuck) {
 }
 
 void WeaponRenderer::SetEnableColliders(bool isEnabled) {
-    constexpr float FarBelow = -10000, Above = 0.5f; // it never begins in the ground
+    constexpr float FarBelow = -10000, Above = 0.5f; // so that it never starts inside the ground
     for (const auto& collider : m_collider) {
         const Vector3f place = GetObject().Position();
         if (const auto* const ground = isEnabled ? engine::Terrain::Active() : nullptr) {
@@ -172,7 +172,7 @@ void WeaponRenderer::SetEnableColliders(bool isEnabled) {
     }
 }
 
-// ---- What it sounds and looks like
+// ---- Sounds and effects
 
 void WeaponRenderer::OnStartAttack(::Weapon& weapon) {
     m_swingSoundFrame.reset();
@@ -203,9 +203,9 @@ GraphicEffect::Tag WeaponRenderer::AttackTagSelector(const BXList<GraphicEffect:
     return ::Utils::GetBestEffectPoint(GetObject(), tags);
 }
 
-/// Only the blow that leaves somebody little health makes him cry out: players hear who is in danger.
+/// A character only cries out at the hit that leaves it little health, so that players hear who is in danger.
 static bool CriesOut(const CharacterHuman& victim, const PunchInfo& punch) {
-    constexpr float Little = 0.35f; // of his whole health
+    constexpr float Little = 0.35f; // share of the full health
     const auto& health = *victim.HealthController;
     const float left = health.CurrentHealth(), limit = health.MaxHealth() * Little;
     return left > 0 && left <= limit && left + punch.m_damageDone > limit;
@@ -239,7 +239,7 @@ void WeaponRenderer::PlayAttackEffect(const PunchInfo& punch, CharacterRenderer&
     m_hitSound.TryPlay(*this, GetObject());
 }
 
-/// Whoever has no team gives it his own colour.
+/// A character without a team gives it its own colour.
 void WeaponRenderer::UpdateWeaponColor() {
     if (!m_weapon || !m_characterRenderer || !Renderer() || !m_weapon->GetOwner()) return;
     const CharacterHuman& owner = *m_weapon->GetOwner();

@@ -11,19 +11,19 @@
 
 class CharacterRenderer;
 
-/// What weapons sound like. Made by designers. Many weapons have the same, so each plays copies of its sounds.
+/// The sounds of weapons. Made by designers. Many weapons share them, so each plays copies.
 class WeaponSoundSettings final : public engine::Asset {
 public:
-    /// The sound of one attack, at a moment of its own.
+    /// The sound of one attack, and when it plays.
     struct SwingSound {
         std::string Animation;     // the name of its task
-        float SwingSoundFrame = 0; // the part of it that is over by then
+        float SwingSoundFrame = 0; // the share of the task after which it plays
         ::SoundItem SwingSoundItem;
         RECORD(SwingSound)
     };
     SoundItem& HitSound() noexcept { return _hitSound; }
     SoundItem& DefaultSwingSounds() noexcept { return _defaultSwingSounds; }
-    /// None: the attack has the default one.
+    /// Null: the attack uses the default sound.
     const SwingSound* FindSwingSound(std::string_view task) const;
     RECORD(WeaponSoundSettings)
 
@@ -32,10 +32,10 @@ private:
     BXList<SwingSound> _customSwingSounds;
 };
 
-/// Shows one weapon: in a hand, in flight, or on the ground.
+/// Renders a weapon: in a hand, in flight, or on the ground.
 class WeaponRenderer : public RendererObject, public IBlinkableRenderer, public IStuckWeapon {
 public:
-    /// How it lies in the hand of a kind of fighter.
+    /// How the weapon is held by a type of character.
     struct ViewTypeSettings {
         CharacterViewType ViewType{};
         Vector3f LocalPosition, LocalRotation; // degrees
@@ -52,24 +52,24 @@ public:
     const BXList<engine::Handle<engine::SceneObject>>& EffectTags() const noexcept { return m_effectTags; }
     WeaponMaterialType WeaponMaterial() const noexcept { return m_weaponMaterial; }
     bool IsStuck() const noexcept { return m_isStuck; }
-    // What it hits with, now and in an attack.
+    // The collider that it hits with, now and in an attack.
     const engine::Handle<engine::SceneObject>& GetActiveCollider() const {
         return m_colliders[m_weapon->GetActiveColliderIndex()];
     }
     const engine::Handle<engine::SceneObject>& GetColliderForTask(int32_t taskId) const {
         return m_colliders[m_weapon->GetColliderIndex(taskId)];
     }
-    /// The nearest to it.
+    /// Returns the nearest tag.
     GraphicEffect::Tag AttackTagSelector(const BXList<GraphicEffect::Tag>& tags) const;
 
     virtual void Attach(CharacterRenderer& characterRenderer);
     virtual void Detach();
     void SetDetachedPhysics(bool isStuck) override;
-    /// What a hit with it looks and sounds like.
+    /// Plays the sound and the effects of a hit.
     void PlayAttackEffect(const PunchInfo& punch, CharacterRenderer& victim);
-    /// The logic has let go of it: it lies about for a while.
+    /// Called when the logic has released the weapon: it stays on the ground for a while.
     virtual void PrepareWeaponRendererForDestroy();
-    /// Destroys it at the next tick of all weapons.
+    /// The weapon is destroyed at the next tick of all weapons.
     void DestroyWeaponRenderer() { ReadyForDestroy = true; }
 
     const BXList<engine::Handle<engine::Renderer>>& Renderers() const override { return RendererObject::Renderers(); }
@@ -87,11 +87,11 @@ protected:
     void SetEnableColliders(bool isEnabled);
 
     base::Ref<::Weapon> m_weapon;
-    engine::Handle<CharacterRenderer> m_characterRenderer; // none: nobody has it
+    engine::Handle<CharacterRenderer> m_characterRenderer; // null: nobody carries it
     engine::Handle<engine::Body> m_rigidbody;
 
 private:
-    using RendererObject::Init; // a weapon is no object of the scene
+    using RendererObject::Init; // weapons aren't scene objects
     void AttachToTag();
     void ShowLook() const;
     void OnStartAttack(::Weapon& weapon);
@@ -99,27 +99,27 @@ private:
     void TickEnd();
     void UpdateWeaponColor();
 
-    BXList<engine::Handle<engine::SceneObject>> m_effectTags; // where it hits
+    BXList<engine::Handle<engine::SceneObject>> m_effectTags; // positions of its hits
     engine::Color m_blinkColor{1, 0, 0, 1};
     float m_blinkTime = 1;
     GraphicEffect m_blockEffect;
-    SoundItem m_hitSound, m_swingSound; // without settings
+    SoundItem m_hitSound, m_swingSound; // used without settings
     base::Ref<WeaponSoundSettings> _weaponSoundSettings;
     engine::Color m_friendlyTeamColor{0, 0, 1, 1}, m_enemyTeamColor{1, 0, 0, 1};
     WeaponMaterialType m_weaponMaterial{};
     BXList<ViewTypeSettings> m_viewTypeSettings;
 
     BXList<engine::Handle<engine::Collider>> m_collider;
-    BXList<engine::Handle<engine::SceneObject>> m_colliders; // one, so far
+    BXList<engine::Handle<engine::SceneObject>> m_colliders; // only one so far
     bool m_isStuck = false;
-    bool m_flag = false; // a flying torch has turned to its target
+    bool m_flag = false; // set once a flying torch has turned to its target
     float m_timeForDestroy = -1;
     SoundItem _currentSwingSound;           // of the last attack
-    std::optional<float> m_swingSoundFrame; // the part of the attack that it waits for
+    std::optional<float> m_swingSoundFrame; // the share of the attack after which it plays
     ViewSubscriptions m_subscriptions;
 };
 
-// The kinds, for designers.
+// The types of weapons, for designers.
 
 struct WeaponRendererSword final : WeaponRenderer {
     RECORD(WeaponRendererSword)

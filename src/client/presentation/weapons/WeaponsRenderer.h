@@ -3,19 +3,19 @@
 #include "client/presentation/weapons/WeaponRenderer.h"
 #include "game/battle/session/BattleController.h"
 
-/// Shows all weapons of a battle, and for a while those that are left behind.
+/// Renders all weapons of a battle, including dropped ones for a while.
 class WeaponsRenderer final : public base::Object {
 public:
     using View = engine::Handle<WeaponRenderer>;
 
     BXDictionary<base::Ptr<Weapon>, View> Weapons;
-    BXList<View> WeaponRenderers; ///< the same, in the order of their registration
+    BXList<View> WeaponRenderers; ///< the same, in order of registration
 
     void Init(::BattleController& battleController);
     void DeInit();
     void Tick();
 
-    /// None for a weapon that isn't shown.
+    /// Null for a weapon that isn't shown.
     View GetRenderer(const Weapon& weapon) const {
         const View* const found = Weapons.Find(const_cast<Weapon*>(&weapon));
         return found ? *found : nullptr;
@@ -28,6 +28,6 @@ private:
     void OnWeaponDropped(Weapon& weapon);
 
     BXList<View> m_weaponsForDestroy;
-    engine::Handle<engine::SceneObject> m_weaponsHolder; // of those that nobody has
+    engine::Handle<engine::SceneObject> m_weaponsHolder; // the parent of dropped weapons
     base::Ptr<::BattleController> m_battleController;
 };

@@ -4,7 +4,7 @@
 #include "engine/render/Camera.h"
 #include "game/data/kinds/Metagame.h"
 
-/// On the camera of the buildings' interiors: what is seen behind each of them.
+/// On the camera of the buildings' interiors: the background of each of them.
 class BuildingBackgroundController final : public CameraController {
 public:
     struct BuildingBackgroundSettings {
@@ -20,7 +20,7 @@ public:
 private:
     BXList<BuildingBackgroundSettings> m_settings;
     engine::Handle<engine::Camera> m_camera;
-    // The colour behind all other buildings.
+    // The background colour of all other buildings.
     engine::Color m_defaultBackgroundColor;
     engine::CameraClear m_defaultCameraClearFlags = engine::CameraClear::Color;
 };

@@ -30,12 +30,12 @@ void CameraBehaviourBase::DeInit() {
     m_camera = nullptr;
 }
 
-/// The shorter way.
+/// Takes the shorter way round.
 Quaternion CameraBehaviourBase::Between(Quaternion from, Quaternion to, float share) {
     return Quaternion::Normalize(from * (1 - share) + (Quaternion::Dot(from, to) < 0 ? -to : to) * share);
 }
 
-// ---- Where it looks
+// ---- The look point
 
 void CameraSettingsBehaviour::Init(CameraInput& input) {
     CameraBehaviourBase::Init(input);

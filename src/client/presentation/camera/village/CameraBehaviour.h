@@ -9,31 +9,32 @@
 
 #include <numbers>
 
-/// The topmost object above a camera, which its template began with.
+/// The root object of a camera's template.
 engine::SceneObject& RootOf(engine::SceneObject& object);
 
-/// Moves or turns the camera of the village on or below whose root it stands, as long as that is the main camera.
+/// Moves or turns a camera of the village while that is the main camera. It is on the root of the camera's template or
+/// below.
 class CameraBehaviourBase : public engine::Component {
 public:
-    /// Overrides begin with the base's. Throws for a template without a camera.
+    /// Overrides call the base's first. Throws if the template has no camera.
     virtual void Init(CameraInput& input);
     virtual void DeInit();
     virtual void Tick() {}
 
-    // On the way between two places or rotations. With `value` from 0 to 1, all of them go from one end to the other.
+    // Interpolates between two positions or rotations. In all of these functions, `value` goes from 0 to 1.
 
     template <class P> static P SimpleLerp(P from, P to, float value) {
         return Between(from, to, Mathf::Clamp01(value));
     }
-    /// Slows down.
+    /// Eases out.
     template <class P> static P Sinerp(P from, P to, float value) {
         return Between(from, to, std::sin(Mathf::Clamp01(value) * QuarterTurn));
     }
-    /// Speeds up.
+    /// Eases in.
     template <class P> static P Coserp(P from, P to, float value) {
         return Between(from, to, 1 - std::cos(Mathf::Clamp01(value) * QuarterTurn));
     }
-    /// Does both.
+    /// Eases in and out.
     template <class P> static P HermiteLerp(P from, P to, float value) {
         value = Mathf::Clamp01(value);
         return Between(from, to, value * value * (3 - 2 * value));
@@ -44,7 +45,7 @@ protected:
     engine::SceneObject& Eye() const { return m_camera->GetObject(); }
 
     engine::Handle<engine::Camera> m_camera;
-    ViewSubscriptions m_inputs; // end with DeInit
+    ViewSubscriptions m_inputs; // cleared by DeInit
 
 private:
     static constexpr float QuarterTurn = std::numbers::pi_v<float> / 2;
@@ -52,17 +53,18 @@ private:
     static Quaternion Between(Quaternion from, Quaternion to, float share);
 };
 
-/// Knows where its camera began, and where it looks: its look point, which the player moves, nears and goes round.
+/// Remembers the initial position of its camera, and knows its look point: the point that the player moves, zooms to
+/// and turns around.
 class CameraSettingsBehaviour final : public CameraBehaviourBase {
 public:
-    Vector3f VillageCenter; ///< where the scene has its "village_center"
+    Vector3f VillageCenter; ///< the position of "village_center" in the scene
 
     void Init(CameraInput& input) override;
     void Tick() override { UpdateLookPoint(); }
     void UpdateLookPoint() { m_lookPoint = GetLookPoint(Eye().Position(), Eye().Rotation()); }
-    /// What a camera that stood there would look at.
+    /// The look point of a camera with this position and rotation.
     Vector3f GetLookPoint(Vector3f cameraPos, Quaternion cameraRot) const;
-    /// Back to where it began.
+    /// Returns to the initial position.
     void SetDefault();
 
     Vector3f LookPoint() const noexcept { return m_lookPoint; }
@@ -74,7 +76,7 @@ public:
     RECORD(CameraSettingsBehaviour)
 
 private:
-    float m_percentPoint = 0.2f; // how high the look point is, as a share of the camera's height
+    float m_percentPoint = 0.2f; // height of the look point, as a share of the camera's height
     // How far from the centre it may rest, and how far it may be dragged.
     float m_maxShift = 75, m_maxOverShift = 85;
 
@@ -82,36 +84,36 @@ private:
     Quaternion m_startRotation = Quaternion::identity;
 };
 
-/// Follows the gestures of the player. Ways on the screen are shares of its longer side.
+/// Responds to the player's gestures. Distances on the screen are shares of its longer side.
 class CameraBehaviour : public CameraBehaviourBase {
 public:
     static constexpr int32_t NoTouch = -1;
 
     float StartShift() const noexcept { return m_startShift; }
-    /// Whether that was more than a tremble.
+    /// True if the movement is large enough to start a gesture.
     bool CheckStartShift(float shift) const { return std::abs(shift) > m_startShift; }
     RECORD(CameraBehaviour)
 
 protected:
-    /// How long a movement goes on whose last step went that far.
+    /// Sets how long the movement continues after a last step of this length.
     void CalcInertiaTime(float dist);
     void StopInertia() noexcept { m_currentInertiaTime = m_inertiaTime = 0; }
 
     engine::Handle<CameraSettingsBehaviour> m_settings;
-    float m_sensibility = 0.1f; // what a share of the screen does to the camera
-    float m_startShift = 0.01f; // a gesture begins behind it
-    // The last step from which on inertia is longest, and how many seconds that takes.
+    float m_sensibility = 0.1f; // how far a share of the screen moves the camera
+    float m_startShift = 0.01f; // movement after which a gesture begins
+    // The last step that gives the longest inertia, and the duration of that in seconds.
     float m_maxInertiaDist = 0.2f, m_maxInertiaTime = 0.6f;
 
     bool m_inProgress = false;
-    float m_currentInertiaTime = 0, m_inertiaTime = 0; // how much of it is over
+    float m_currentInertiaTime = 0, m_inertiaTime = 0; // elapsed, and total
 };
 
-/// The fingers of a gesture that takes two. A third one counts for nothing.
+/// The fingers of a two-finger gesture. A third one is ignored.
 struct FingerPair {
     struct Finger {
         int32_t Id = CameraBehaviour::NoTouch;
-        Vector3f Place; ///< or how far it has moved, as the owner likes
+        Vector3f Place; ///< or the distance it has moved, depending on the owner
 
         bool IsDown() const noexcept { return Id != CameraBehaviour::NoTouch; }
     };

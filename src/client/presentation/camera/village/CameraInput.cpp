@@ -17,7 +17,7 @@ static Vector2f ToPixels(Vector3f shares) {
     return {pixels.X, pixels.Y};
 }
 
-/// What was touched in another way isn't seen to end.
+/// Ends all touches when the player changes the input device, since the old one no longer reports their end.
 void CameraInput::Tick() {
     const auto source = CursorController::Instance().LastInputType();
     if (std::exchange(m_source, source) != source) ResetInput();
@@ -100,7 +100,7 @@ void CameraInput::TickPC() {
     TickWheel();
 }
 
-/// With D held there is a second finger, which W and S move: so gestures of two fingers can be tried with a mouse.
+/// While D is held, W and S move a second finger, so that two-finger gestures can be tested with a mouse.
 void CameraInput::TickD() {
     const auto& keys = Input::Current().Keys();
     const Vector2f place = Input::Current().MousePosition();

@@ -6,25 +6,25 @@
 #include "core/math/Vector3f.h"
 #include "ui/devices/CursorController.h"
 
-/// What the player does to the cameras of the village, whether with fingers or a mouse: touches, each with its number,
-/// and turns of the wheel. Places and ways are shares of the screen's longer side.
+/// The player's input for the cameras of the village, from fingers or a mouse: touches, each with its id, and turns of
+/// the wheel. Positions and distances are shares of the screen's longer side.
 class CameraInput {
 public:
-    // Numbers of the mouse's buttons. Fingers have the numbers of the engine.
+    // Ids of the mouse buttons. Fingers have the ids of the engine.
     static constexpr int32_t LeftMouseButtonId = 0, RightMouseButtonId = 1;
 
-    ActionNative<int32_t, Vector3f> EventTouchStart;  ///< where
-    ActionNative<int32_t, Vector3f> EventTouchUpdate; ///< how far it has moved since
-    ActionNative<int32_t, Vector3f> EventTouchFinish; ///< where it was last
-    ActionNative<float, Vector3f> EventWheelMoved;    ///< how far, and where the pointer is
+    ActionNative<int32_t, Vector3f> EventTouchStart;  ///< the position
+    ActionNative<int32_t, Vector3f> EventTouchUpdate; ///< the distance moved since the start
+    ActionNative<int32_t, Vector3f> EventTouchFinish; ///< the last position
+    ActionNative<float, Vector3f> EventWheelMoved;    ///< how far, and the position of the pointer
 
     void Tick();
     /// Ends all touches.
     void ResetInput();
-    /// Takes up the fingers that are on the screen already.
+    /// Starts touches for fingers that are already on the screen.
     void CheckTouch();
     void CheckStartTouches() { CheckTouch(); }
-    /// The same for the buttons of the mouse.
+    /// The same for the mouse buttons.
     void CheckPC();
 
 private:
@@ -35,7 +35,7 @@ private:
     void TickD();
     void TickWheel();
 
-    // Places in pixels.
+    // Positions in pixels.
     void StartTouch(int32_t id, Vector2f pos);
     void StartAnew(int32_t id, Vector2f pos);
     void TakeUp(int32_t id, Vector2f pos);
@@ -43,6 +43,6 @@ private:
     void FinishTouch(int32_t id);
     bool IsTracked(int32_t id) const { return _currentTouches.ContainsKey(id); }
 
-    BXDictionary<int32_t, Vector3f> _currentTouches; // where they were last
+    BXDictionary<int32_t, Vector3f> _currentTouches; // their last positions
     CursorController::InputType m_source{};
 };

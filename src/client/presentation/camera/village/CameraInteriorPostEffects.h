@@ -2,7 +2,7 @@
 
 #include "engine/render/PictureEffect.h"
 
-/// On a camera of the village: the look of its pictures, and a blur that comes while something lies above them.
+/// On a camera of the village: the look of its image, and a blur that fades in while another screen covers the village.
 class CameraInteriorPostEffects final : public engine::Component, public engine::IPictureEffect {
 public:
     struct EffectsSettings {
@@ -11,7 +11,7 @@ public:
             RECORD(Materials)
         };
         struct BlurSettings {
-            float LerpTime = 0.25f; ///< in which it comes and goes, in seconds
+            float LerpTime = 0.25f; ///< seconds that the blur takes to fade in or out
             RECORD(BlurSettings)
         };
         Materials UsedMaterials;
@@ -22,7 +22,7 @@ public:
     void Init();
     void DeInit();
     void Tick();
-    /// The blur comes or goes from now on.
+    /// Starts to fade the blur in or out.
     void ActivePostEffects(bool isActive);
     /// Ends the blur at once.
     void DisableBlur();
@@ -34,8 +34,8 @@ private:
     void OnPicture(engine::FinishedPicture& picture) override;
 
     EffectsSettings m_effectsSettings;
-    engine::Handle<engine::BlurEffect> m_blur; // on while it is seen
-    float m_iteration = 5;                     // how strong it gets
+    engine::Handle<engine::BlurEffect> m_blur; // enabled while it is visible
+    float m_iteration = 5;                     // the full strength
     bool m_blurActivated = false;
-    float m_currentBlurTime = 0; // how far it has come or gone, from 0 to 1
+    float m_currentBlurTime = 0; // how far it has faded in or out, from 0 to 1
 };

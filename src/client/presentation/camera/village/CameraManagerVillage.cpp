@@ -81,7 +81,7 @@ void CameraManagerVillage::DeInitCameraBehaviours(LoadedCamera& loadedCamera) {
 void CameraManagerVillage::UnloadCamera(const std::string& cameraName) {
     LoadedCamera& loaded = m_cameras[cameraName];
     if (loaded.Camera == m_mainCamera) LeaveMainCamera();
-    if (loaded.Camera) { // its scene may be gone
+    if (loaded.Camera) { // its scene may have been unloaded
         DeInitCameraBehaviours(loaded);
         engine::SceneObject& object = loaded.Camera->GetObject();
         if (const auto effects = object.Get<CameraInteriorPostEffects>()) effects->DeInit();
@@ -120,7 +120,7 @@ CameraManagerVillage::Camera CameraManagerVillage::SetMainCamera(Camera mainCame
     Listen(object);
     m_input.CheckTouch();
     m_postEffects = object.Get<CameraInteriorPostEffects>();
-    ShowChange(); // what it sees may still come
+    ShowChange(); // its view may still be loading
     EventMainCameraChanged.SafeInvoke(mainCamera);
     return mainCamera;
 }
@@ -151,7 +151,7 @@ void CameraManagerVillage::Tick() {
 void CameraManagerVillage::MoveMainCamera() {
     if (IsCameraInputActive()) {
         m_input.Tick();
-        for (int32_t i = 0; i < MainBehaviours().Count(); i++) { // whom they call may switch some off
+        for (int32_t i = 0; i < MainBehaviours().Count(); i++) { // their listeners may disable some of them
             const auto behaviour = MainBehaviours()[i];
             behaviour->Tick();
         }
@@ -159,20 +159,20 @@ void CameraManagerVillage::MoveMainCamera() {
     if (m_postEffects) m_postEffects->Tick();
 }
 
-// ---- The player's hands
+// ---- Input
 
 void CameraManagerVillage::DisableCameraInput() {
     AotLog::Debug("DisableCameraInput from {0} to {1}", m_countEnableCamera, m_countEnableCamera + 1);
     if (m_countEnableCamera++ == 0) m_input.ResetInput();
 }
-/// Screens that were there before the cameras have nothing to give back.
+/// Screens that were there before the cameras have nothing to enable again.
 void CameraManagerVillage::EnableCameraInput() {
     if (IsCameraInputActive()) return;
     AotLog::Debug("EnableCameraInput from {0} to {1}", m_countEnableCamera, m_countEnableCamera - 1);
     if (--m_countEnableCamera == 0) m_input.CheckTouch();
 }
 
-// ---- For others
+// ---- For other code
 
 engine::Handle<CameraMoveLookPointBehaviour> CameraManagerVillage::Mover() const {
     for (const auto& behaviour : MainBehaviours())
@@ -209,7 +209,7 @@ void CameraManagerVillage::SetActivePostEffects(bool isActive) {
     const int32_t before = m_postEffectsCounter;
     m_postEffectsCounter = std::max(before + (isActive ? 1 : -1), 0);
     if ((before > 0) == (m_postEffectsCounter > 0)) return;
-    m_timeToMove = std::max(m_timeToMove, 0.5f); // until the blur has come
+    m_timeToMove = std::max(m_timeToMove, 0.5f); // until the blur has faded in
     const auto outlines = OutlineManager::Instance();
     if (outlines) isActive ? outlines->PauseAll() : outlines->ResumeAll();
     const auto effects = m_mainCamera ? m_mainCamera->GetObject().Get<CameraInteriorPostEffects>() : nullptr;

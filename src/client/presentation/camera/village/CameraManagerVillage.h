@@ -8,8 +8,8 @@
 #include "engine/animation/Animation.h"
 #include "ui/manager/UIServices.h"
 
-/// Has all cameras of the village, by the names of their templates in "templates/cameras/". One of them is the main
-/// camera: it draws, hears, and does what the player wants.
+/// Owns all cameras of the village, by the names of their templates in "templates/cameras/". One of them is the main
+/// camera: it renders the village, listens to its sounds, and responds to the player's input.
 ///
 ///     CameraManagerVillage::Instance().SetMainCamera("camera_village");
 ///     cameras.DisableCameraInput(); // and enable it as often
@@ -21,7 +21,7 @@ public:
     using Behaviours = BXList<engine::Handle<CameraBehaviourBase>>;
     struct LoadedCamera {
         CameraManagerVillage::Camera Camera;
-        CameraManagerVillage::Behaviours Behaviours; ///< all that its template has
+        CameraManagerVillage::Behaviours Behaviours; ///< all behaviours of its template
         CameraManagerVillage::Behaviours CurrentBehaviours;
     };
     using FinishCallback = BX::Core::Handler<>;
@@ -37,13 +37,13 @@ public:
     Duskel::Async::Task<Camera> LoadCameraAsync(std::string cameraName);
     Camera LoadCamera(const std::string& cameraName);
     void UnloadCamera(const std::string& cameraName);
-    /// Throws KeyNotFoundException for one that isn't loaded, as all below but SetMainCamera do.
+    /// Throws KeyNotFoundException if the camera isn't loaded, as do all functions below except for SetMainCamera.
     const Camera& GetCamera(std::string_view cameraName) const { return m_cameras[cameraName].Camera; }
     Camera GetMainCamera() const override { return m_mainCamera; }
-    /// Loads it if need be.
+    /// Loads the camera if necessary.
     Camera SetMainCamera(const std::string& cameraName);
     Camera SetMainCamera(Camera mainCamera);
-    /// Back to where it began.
+    /// Returns the camera to its initial position.
     void SetCameraDefault(std::string_view cameraName);
     template <class T> void DisableCameraBehaviour(std::string_view cameraName) {
         m_cameras[cameraName].CurrentBehaviours.RemoveAll(Is<T>);
@@ -54,7 +54,7 @@ public:
             if (!camera.CurrentBehaviours.Contains(behaviour)) camera.CurrentBehaviours.Add(behaviour);
     }
 
-    // ---- Who may move them. Counted: whoever has switched it off switches it on again.
+    // ---- Input. Calls are counted: each one that disables it needs one that enables it again.
 
     void DisableCameraInput();
     void EnableCameraInput();
@@ -63,17 +63,18 @@ public:
     bool IsCameraInputActive() const noexcept { return m_countEnableCamera == 0; }
     CameraInput& Input() noexcept { return m_input; }
 
-    // ---- What the main camera does for others
+    // ---- What the main camera does for other code
 
     void MoveLookPointTo(Vector3f targetPos);
     void ZoomCamera(float distance);
-    /// The first callback isn't called when the clip is cut off, as by another main camera.
+    /// The first callback isn't called if the clip is interrupted, for example by another main camera.
     void PlayCameraAnimation(std::string animationName, FinishCallback finishCallback = nullptr,
                              ProcessCallback processCallback = nullptr);
     void StopCameraAnimation() { StopAllRoutines(); }
-    /// While something lies above the village, which then stands still. Counted too.
+    /// Called while a screen covers the village, which then stands still. Calls are counted, too.
     void SetActivePostEffects(bool isActive) override;
-    /// Something looks different there, which is to be seen also at the rim of what lies above it.
+    /// Called when something in the village looks different: it has to be redrawn, since it may be visible around a
+    /// screen that covers it.
     static void ShowChange() {
         if (Inited()) Instance().m_timeToMove = 3;
     }
@@ -89,7 +90,7 @@ private:
     void DeInitCameraBehaviours(LoadedCamera& loadedCamera);
     void LeaveMainCamera();
     void MoveMainCamera();
-    /// The behaviours of the main camera that are on.
+    /// The enabled behaviours of the main camera.
     const Behaviours& MainBehaviours() const;
     engine::Handle<CameraMoveLookPointBehaviour> Mover() const;
     engine::Routine<> PlayAnimAsync(std::string animationName, FinishCallback finishCallback,
@@ -101,15 +102,15 @@ private:
         return dynamic_cast<const T*>(behaviour.Get());
     }
 
-    BXList<std::string> m_cameraNames; // that are loaded from the beginning
+    BXList<std::string> m_cameraNames; // loaded at the start
 
     BXDictionary<std::string, LoadedCamera> m_cameras;
     Camera m_mainCamera;
     CameraInput m_input;
-    int32_t m_countEnableCamera = 0; // how many have switched the input off
+    int32_t m_countEnableCamera = 0; // how many callers have disabled the input
     engine::Handle<CameraInteriorPostEffects> m_postEffects;
     int32_t m_postEffectsCounter = 0;
-    float m_timeToMove = 0; // before it stands still, in seconds
+    float m_timeToMove = 0; // seconds until the village stands still
     MessageBoardLocks m_boardLocks;
     std::optional<BX::Core::Registered<ZR_Client::UI::IVillageCamera>> m_registered;
 };

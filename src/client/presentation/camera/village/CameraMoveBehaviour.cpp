@@ -26,7 +26,7 @@ bool CameraOneFingerBehaviour::CanReactOnTouch(int32_t touchId) const {
     return m_fingerTypeReaction == FingerTypeReaction::Any || touchId == CameraInput::LeftMouseButtonId;
 }
 
-/// The finger has to move before the camera does.
+/// The finger has to move some way before the camera does.
 void CameraOneFingerBehaviour::Follow(int32_t id, Vector3f pos) {
     m_fingerID = id;
     m_prevPosition = m_destPosition = pos;
@@ -116,7 +116,7 @@ void CameraMoveBehaviour::Tick() {
 void CameraMoveBehaviour::SpringBack() {
     const Vector3f fromCenter = m_settings->LookPoint() - Center();
     const float nearest = m_settings->MaxShift(), distance = fromCenter.magnitude();
-    if (distance * distance <= nearest * nearest + 0.0011f) { // where rounding leaves it
+    if (distance * distance <= nearest * nearest + 0.0011f) { // allows for rounding errors
         m_currentMaxReturnTime = NoReturn;
         return;
     }
@@ -132,7 +132,7 @@ void CameraMoveBehaviour::SpringBack() {
     SetPostion(Eye().Position() + next - m_settings->LookPoint());
 }
 
-/// With the shoulder button of the gamepad the stick turns the camera instead.
+/// While the gamepad's shoulder button is held, the stick turns the camera instead.
 void CameraMoveBehaviour::TickGamepad() {
     const bool isTurning = engine::Input::Current().Axis(GamepadAxis::ButtonRB) != 0;
     const int32_t x = isTurning ? 0 : InputUtils::GetAxisInt(GamepadAxis::SecondaryAxisX);

@@ -2,7 +2,8 @@
 
 #include "client/presentation/camera/village/CameraBehaviour.h"
 
-/// Follows one finger, and glides on when it is lifted. A second finger ends that: two mean something else.
+/// Follows one finger, and keeps gliding when it is lifted. A second finger ends that, since two fingers are another
+/// gesture.
 class CameraOneFingerBehaviour : public CameraBehaviour {
 public:
     /// Which touches count.
@@ -15,11 +16,12 @@ public:
     RECORD(CameraOneFingerBehaviour)
 
 protected:
-    /// Against the finger, so that the ground follows it.
+    /// Moves against the finger, so that the ground follows it.
     virtual void Move(Vector3f delta) {}
 
-    Vector3f m_prevPosition, m_destPosition; // of the finger: what the camera has followed, and where it is
-    bool m_isWaitMove = false;               // until the finger has gone far enough
+    Vector3f m_prevPosition, m_destPosition; // of the finger: the position that the camera has followed, and the
+                                             // current one
+    bool m_isWaitMove = false;               // until the finger has moved far enough
 
 private:
     void OnTouchStart(int32_t id, Vector3f pos);
@@ -30,19 +32,19 @@ private:
 
     FingerTypeReaction m_fingerTypeReaction = FingerTypeReaction::Any;
 
-    int32_t m_fingerID = NoTouch; // that it follows
+    int32_t m_fingerID = NoTouch; // the finger that it follows
     BXDictionary<int32_t, Vector3f> m_touches;
     Vector3f m_lastDelta;
 };
 
-/// Moves the camera over the village: by a finger, the left mouse button or the right stick. It can be dragged a little
-/// too far, and springs back.
+/// Moves the camera over the village, by a finger, the left mouse button or the right stick. The camera can be dragged
+/// slightly too far, and then springs back.
 class CameraMoveBehaviour final : public CameraOneFingerBehaviour {
 public:
-    ActionNative<Vector3f> EventCameraMoved; ///< how far
+    ActionNative<Vector3f> EventCameraMoved; ///< the distance
 
     void Tick() override;
-    /// Moves as near to that place as the look point may go.
+    /// Moves as close to the position as the look point may go.
     void SetPostion(Vector3f pos);
     RECORD(CameraMoveBehaviour)
 
@@ -52,8 +54,8 @@ private:
     void SpringBack();
     void TickGamepad();
 
-    float m_maxReturnTime = 1;          // to spring back from the furthest place, in seconds
-    float m_gamepadSensitivity = 0.02f; // shares of the screen in a frame
+    float m_maxReturnTime = 1;          // seconds to spring back from the furthest position
+    float m_gamepadSensitivity = 0.02f; // share of the screen per frame
 
     static constexpr float NoReturn = -1;
     float m_currentMaxReturnTime = NoReturn, m_currentReturnTime = 0;

@@ -7,7 +7,7 @@ DESCRIBE(CameraMoveLookPointBehaviour, Base<CameraBehaviourBase>, EventMoveLookP
          m_minDistance, m_minMovingTime, m_maxDistance, m_maxMovingTime, m_minZoomDistance, m_minZoomingTime,
          m_maxZoomDistance, m_maxZoomingTime)
 
-/// The camera may have moved while the player couldn't.
+/// The camera may have moved while its input was disabled.
 Vector3f CameraMoveLookPointBehaviour::LookPoint() const {
     m_settings->UpdateLookPoint();
     return m_settings->LookPoint();
@@ -35,7 +35,7 @@ float CameraMoveLookPointBehaviour::GetZoomTime(float dist) const {
     return TimeOf(dist, m_minZoomDistance, m_minZoomingTime, m_maxZoomDistance, m_maxZoomingTime);
 }
 
-// ---- On its way
+// ---- Movement
 
 void CameraMoveLookPointBehaviour::MoveBy(Vector3f way, float seconds, bool isImmediately) {
     if (isImmediately)
@@ -61,7 +61,7 @@ void CameraMoveLookPointBehaviour::CountMoves(int32_t change) {
     if (CurrentState() != before) EventMoveLookPointStateChanged.SafeInvoke(*this, CurrentState());
 }
 
-/// Movements that are cut off are over too.
+/// Interrupted movements are finished, too.
 void CameraMoveLookPointBehaviour::OnDisabled() {
     StopAllRoutines();
     CountMoves(-m_moveCounter);

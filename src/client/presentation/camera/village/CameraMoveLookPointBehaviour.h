@@ -3,8 +3,8 @@
 #include "client/presentation/camera/village/CameraBehaviour.h"
 #include "engine/routine/Routine.h"
 
-/// Moves the camera for whoever wants to show something, as the tutorial does, also while the player can't move it.
-/// Several movements at once add up.
+/// Moves the camera for code that wants to show something, such as the tutorial, even while the player's input is
+/// disabled. Simultaneous movements add up.
 class CameraMoveLookPointBehaviour final : public CameraBehaviourBase {
 public:
     INNER_ENUM(State, int32_t, Idle, Moving)
@@ -12,9 +12,9 @@ public:
     ActionNative<CameraMoveLookPointBehaviour&, State> EventMoveLookPointStateChanged;
 
     State CurrentState() const noexcept { return m_moveCounter > 0 ? State::Moving : State::Idle; }
-    /// Over the ground, until it looks there.
+    /// Moves over the ground until the camera looks at the position.
     void MoveLookPoint(Vector3f targetPos, bool isImmediately);
-    /// Zooms until it is that far from its look point, or the given one.
+    /// Zooms until the camera is this far from its look point, or from the given one.
     void ZoomCamera(float distance, bool isImmediately);
     void ZoomCamera(Vector3f lookPoint, float distance, bool isImmediately);
     /// In seconds.
@@ -30,7 +30,7 @@ private:
     void CountMoves(int32_t change);
 
     engine::Handle<CameraSettingsBehaviour> m_settings;
-    // The shortest and the longest way that count, and how long they take.
+    // The shortest and the longest distance that count, and how long they take.
     float m_minDistance = 1, m_minMovingTime = 0.33f;
     float m_maxDistance = 40, m_maxMovingTime = 1;
     float m_minZoomDistance = 1, m_minZoomingTime = 1;

@@ -22,7 +22,7 @@ BaseCameraRotateBehaviour::Angles BaseCameraRotateBehaviour::TurnedBy() const {
     return {std::remainder(angles.Y - m_startYaw, 360.f), std::remainder(angles.X - m_startPitch, 360.f)};
 }
 
-/// Dragging up makes the camera look up. It never goes over its own head.
+/// Dragging up makes the camera look up. It never tips over.
 BaseCameraRotateBehaviour::Angles
 BaseCameraRotateBehaviour::ConvertInputRotationToCameraRotation(Vector3f inputDeltaRotation,
                                                                 float inputSensivity) const {
@@ -70,7 +70,7 @@ void BaseCameraRotateBehaviour::CheckGamepad() {
     }
 }
 
-/// Closes a part of what is too far in each frame. The pitch is twice as fast while the yaw comes back too.
+/// Covers a share of the remaining distance in each frame. The pitch returns twice as fast while the yaw returns, too.
 void BaseCameraRotateBehaviour::SpringBack() {
     const auto [yaw, pitch] = TurnedBy();
     const float yawBack = std::clamp(yaw, -m_limitRotationYLeft, m_limitRotationYRight) - yaw;
@@ -107,7 +107,7 @@ void CameraRotateByTouchBehaviour::OnTouchFinish(int32_t id, Vector3f) {
 }
 
 void CameraRotateByTouchBehaviour::ProcessRotate() {
-    if (!m_isRotationState) return; // the stick turns it
+    if (!m_isRotationState) return; // the stick turns the camera
     Rotate(std::exchange(m_fingers.First.Place, {}) + std::exchange(m_fingers.Second.Place, {}));
 }
 

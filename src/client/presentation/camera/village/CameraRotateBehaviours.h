@@ -2,11 +2,11 @@
 
 #include "client/presentation/camera/village/CameraBehaviour.h"
 
-/// Turns the camera about its look point: by a gesture, or by the right stick with its shoulder button. A gesture may
-/// turn it a little too far; then it springs back.
+/// Turns the camera around its look point, by a gesture or by the right stick with its shoulder button. A gesture may
+/// turn it slightly too far; then it springs back.
 class BaseCameraRotateBehaviour : public CameraBehaviour {
 public:
-    /// About which point and axis, by how many degrees, and whether the axis is the camera's own.
+    /// The point and the axis of the rotation, the degrees, and whether the axis is the camera's own.
     ActionNative<Vector3f, Vector3f, float, bool> EventCameraRotated;
 
     void Init(CameraInput& input) override;
@@ -16,13 +16,13 @@ public:
 protected:
     virtual void ProcessRotate() {}
     virtual bool CanRotateBack() const { return false; }
-    /// Turns the camera by a way on the screen.
+    /// Turns the camera by a distance on the screen.
     void Rotate(Vector3f inputDeltaRotation);
 
     bool m_isActiveBehaviour = true;
 
 private:
-    /// Degrees since the beginning, from -180 to 180, so that all limits are around 0.
+    /// Degrees from the initial rotation, from -180 to 180, so that all limits are around 0.
     struct Angles {
         float Yaw = 0, Pitch = 0;
     };
@@ -35,8 +35,8 @@ private:
 
     float m_limitRotationYLeft = 20, m_limitRotationYRight = 20; // of the yaw, in degrees
     float m_limitRotationXUp = 30, m_limitRotationXDown = 9;     // of the pitch
-    float m_overRotationXDelta = 30;                             // how much further a gesture may turn it to the sides,
-    float m_overRotationYDelta = 10;                             // and so that it looks from above
+    float m_overRotationXDelta = 30;                             // how much further a gesture may turn it to the sides
+    float m_overRotationYDelta = 10;                             // and down from above
     float m_returnTime = 1;                                      // seconds
     float m_gamepadSensitivity = 0.02f;
 
@@ -44,7 +44,7 @@ private:
     bool m_isLastInputGamepad = false;
 };
 
-/// With two fingers. Where they go apart, they zoom.
+/// With two fingers. If they move apart, they zoom instead.
 class CameraRotateByTouchBehaviour final : public BaseCameraRotateBehaviour {
 public:
     void Init(CameraInput& input) override;
@@ -57,11 +57,11 @@ private:
     void ProcessRotate() override;
     bool CanRotateBack() const override { return m_fingers.IsNoFingersPressed(); }
 
-    FingerPair m_fingers; // how far they have moved since the last step
+    FingerPair m_fingers; // the distance they have moved since the last step
     bool m_isRotationState = false;
 };
 
-/// With the right mouse button. Off unless a template switches it on: in the village this button does nothing.
+/// With the right mouse button. Disabled unless a template enables it: in the village this button does nothing.
 class CameraRotateByMouseBehaviour final : public BaseCameraRotateBehaviour {
 public:
     CameraRotateByMouseBehaviour() { m_isActiveBehaviour = false; }

@@ -21,7 +21,7 @@ void CameraZoomBehaviour::DeInit() {
     CameraBehaviour::DeInit();
 }
 
-// ---- What the player does
+// ---- Input
 
 void CameraZoomBehaviour::OnTouchStart(int32_t id, Vector3f pos) {
     m_fingers.Start(id, pos);
@@ -45,7 +45,7 @@ void CameraZoomBehaviour::OnWheelMoved(float delta, Vector3f mousePosition) {
     m_inProgress = true;
     m_deltaDistance = delta;
     m_centerPoint = mousePosition;
-    m_currentInertiaTime = 0; // of the way back
+    m_currentInertiaTime = 0; // of the return
 }
 
 void CameraZoomBehaviour::UpdateDistance() {
@@ -53,7 +53,7 @@ void CameraZoomBehaviour::UpdateDistance() {
     m_deltaDistance = distance - std::exchange(m_distance, distance);
 }
 
-// ---- What follows
+// ---- Each frame
 
 void CameraZoomBehaviour::Tick() {
     if (m_inProgress)
@@ -67,7 +67,7 @@ void CameraZoomBehaviour::Tick() {
     TickTriggers();
 }
 
-/// Each turn of the wheel counts for one frame.
+/// Each turn of the wheel lasts for one frame.
 void CameraZoomBehaviour::GoOn() {
     const bool isPinch = m_fingers.IsTwoFingersPressed() && !m_isLastInputGamepad;
     if (isPinch) UpdateDistance();
@@ -113,7 +113,7 @@ void CameraZoomBehaviour::TickTriggers() {
         m_deltaDistance = m_gamepadSensitivity * float(way);
     } else if (std::exchange(m_isLastInputGamepad, false)) {
         m_inProgress = false;
-        m_currentInertiaTime = 0; // of the way back
+        m_currentInertiaTime = 0; // of the return
     }
 }
 
@@ -135,13 +135,13 @@ void CameraZoomBehaviour::Move(float dist) {
     const float step = m_sensibility * dist;
     const Vector3f eye = Eye().Position(), lookPoint = m_settings->LookPoint(), back = eye - lookPoint;
     Vector3f next = eye + WayOf(step);
-    if (Vector3f::Angle(next - lookPoint, back) > 90) return; // beyond it
+    if (Vector3f::Angle(next - lookPoint, back) > 90) return; // past the look point
     const float before = back.magnitude(), after = Vector3f::Distance(next, lookPoint);
     if (after < before && after <= m_maxOverZoomIn)
         next = lookPoint + back.normalized() * m_maxOverZoomIn;
     else if (after > before && after >= m_maxOverZoomOut)
         next = lookPoint + back.normalized() * m_maxOverZoomOut;
-    // What it sees ends at the same place.
+    // The far plane stays at the same place in the scene.
     m_camera->FarPlane += Vector3f::Distance(next, eye) * (after < before ? -1.f : 1.f);
     Eye().SetPosition(next);
     EventCameraZoomed.SafeInvoke(step);

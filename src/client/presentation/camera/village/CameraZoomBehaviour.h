@@ -2,11 +2,11 @@
 
 #include "client/presentation/camera/village/CameraBehaviour.h"
 
-/// Brings the camera nearer to its look point and further away: with two fingers, the wheel or the triggers. During a
-/// gesture it goes a little too far, and springs back.
+/// Moves the camera closer to its look point and further away, with two fingers, the wheel or the triggers. A gesture
+/// can go slightly too far; then the camera springs back.
 class CameraZoomBehaviour final : public CameraBehaviour {
 public:
-    ActionNative<float> EventCameraZoomed; ///< how much nearer
+    ActionNative<float> EventCameraZoomed; ///< how much closer
 
     void Init(CameraInput& input) override;
     void DeInit() override;
@@ -27,17 +27,17 @@ private:
     void Move(float dist);
     Vector3f WayOf(float step) const;
 
-    bool m_isPCInput = false;    // the wheel counts
-    bool m_isLocalZoomIn = true; // straight ahead, and not to what is between the fingers or under the mouse
-    float m_maxZoomOut = 50, m_maxZoomIn = 9;         // distances between which it rests
-    float m_maxOverZoomOut = 55, m_maxOverZoomIn = 6; // and between which it stays
+    bool m_isPCInput = false;    // the input comes from the wheel
+    bool m_isLocalZoomIn = true; // zooms straight ahead, instead of to the point between the fingers or under the mouse
+    float m_maxZoomOut = 50, m_maxZoomIn = 9;         // limits of the distance at rest
+    float m_maxOverZoomOut = 55, m_maxOverZoomIn = 6; // limits of the distance during a gesture
     float m_overZoomReturnTime = 1;                   // seconds
-    float m_gamepadSensitivity = 0.02f;               // of the triggers, in a frame
+    float m_gamepadSensitivity = 0.02f;               // of the triggers, per frame
 
     FingerPair m_fingers;
     Vector3f m_centerPoint;                    // between the fingers, or under the mouse
-    float m_distance = 0, m_deltaDistance = 0; // of the fingers, and what it has changed by
+    float m_distance = 0, m_deltaDistance = 0; // between the fingers, and its last change
     bool m_isWaitStartShift = false;
-    float m_startSwipe = 0; // how far they have gone while it waits
+    float m_startSwipe = 0; // how far the fingers have moved while it waits
     bool m_isLastInputGamepad = false;
 };

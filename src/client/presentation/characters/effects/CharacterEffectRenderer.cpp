@@ -43,7 +43,7 @@ void CharacterEffectRenderer::OnRenderVisibleChanged(Character& character) {
 }
 bool CharacterEffectRenderer::IsVisible() const { return CharacterRenderer->IsRenderVisible(); }
 
-// ---- What it plays
+// ---- Effects that it plays
 
 void CharacterEffectRenderer::PlayAll(Moments moment) {
     if (!IsVisible()) return;
@@ -59,7 +59,7 @@ void CharacterEffectRenderer::Play(const Slot& slot) const {
     }
 }
 
-// ---- Where
+// ---- Positions
 
 void CharacterEffectRenderer::AddTags(const Slot& slot) const {
     const CharacterRendererHuman& he = *CharacterRenderer;

@@ -7,11 +7,11 @@
 class CharacterRendererHuman;
 class WeaponRenderer;
 
-/// Shows an effect that somebody has on him: an ability, a glyph, a card. The template of the effect's kind has one of
-/// the classes in this folder at its root; each effect gets a copy of it, below the renderer of who has it, until it
-/// ends.
+/// Renders an effect that a character has: an ability, a glyph, a card. The template of the effect's type has one of
+/// the classes in this folder at its root; each effect gets a copy of it, below the renderer of its character, until
+/// the effect ends.
 ///
-/// Most classes only say which graphic effects they play, when and where:
+/// Most classes only list which graphic effects they play, when and where:
 ///
 ///     class CharacterEffectRendererFearWave final : public CharacterEffectRendererAnimated {
 ///         GraphicEffect m_screamEffect, m_trailEffect;
@@ -23,37 +23,39 @@ class WeaponRenderer;
 ///         ...
 class CharacterEffectRenderer : public engine::Component {
 public:
-    base::Ptr<::CharacterEffect> CharacterEffect;             ///< none before Init and after DeInit
-    engine::Handle<CharacterRendererHuman> CharacterRenderer; ///< of who has it
-    bool Finished = false;                                    ///< what it shows is over; for whoever asks
+    base::Ptr<::CharacterEffect> CharacterEffect;             ///< null before Init and after DeInit
+    engine::Handle<CharacterRendererHuman> CharacterRenderer; ///< of the character that has the effect
+    bool Finished = false;                                    ///< what it shows is over; other code can check this
 
     virtual void Init(::CharacterEffect& effect, CharacterRendererHuman& renderer);
     virtual void DeInit();
     virtual void Tick() {}
     virtual void LateTick() {}
-    /// The fighter comes into sight, or is in sight when the effect begins. Nothing needs to end when he leaves it.
+    /// Called when the character becomes visible, or when the effect begins on a visible one. Nothing needs to end when
+    /// the character becomes invisible.
     virtual void ProccessRenderVisibleTrue() { PlayAll(Seen); }
-    /// All looks end with their effects so far.
+    /// So far, all renderers end with their effects.
     virtual bool ContinueAfterEffectRemoved() const { return false; }
     /// Called after Init.
     void PostInit();
-    /// None when the effect is of another class.
+    /// Null if the effect is of another class.
     template <class T> base::Ptr<T> GetCharacterEffect() const { return dynamic_cast<T*>(CharacterEffect.Get()); }
     RECORD(CharacterEffectRenderer)
 
 protected:
-    /// The places that a graphic effect gets beside those of the template, until the end. Added: GetSlots gives them.
+    /// The positions that a graphic effect gets in addition to those of its template, until it ends. With Added,
+    /// GetSlots provides them.
     enum Tags : uint8_t { OwnTags, Added, Body, HeadEffect, HandsAndFeet, StrikingHands, RightWeapon, LeftWeapon };
     enum Moments : uint8_t {
-        Never, // the class plays it itself
+        Never, // played by the class itself
         Seen = 1,
-        Start = 2, // of the effect
+        Start = 2, // when the effect begins
         TaskStart = 4,
-        TaskMark = 8,      // once, when a part of a task is over
+        TaskMark = 8,      // once, after a share of a task
         EachTaskMark = 16, // the same in every task
     };
-    enum Places : uint8_t { OneTag, EveryTag, InPlace }; // in place: it doesn't follow its tag
-    enum Ends : uint8_t { Stop, Keep };                  // kept: it may outlive the effect
+    enum Places : uint8_t { OneTag, EveryTag, InPlace }; // InPlace: it doesn't follow its tag
+    enum Ends : uint8_t { Stop, Keep };                  // Keep: it may outlive the effect
 
     struct Slot {
         GraphicEffect& Effect;
@@ -61,23 +63,23 @@ protected:
         int When = Seen; // one or more Moments
         Places Place = OneTag;
         Ends End = Stop;
-        const float* Mark = nullptr; // the part of the task
+        const float* Mark = nullptr; // the share of the task
         bool IsMarkPassed = false;
     };
     using Slots = std::vector<Slot>;
     virtual Slots GetSlots() { return {}; }
 
     bool IsVisible() const;
-    /// Nothing when nobody sees him.
+    /// Does nothing if the character isn't visible.
     void PlayAll(Moments moment);
     void Play(const Slot& slot) const;
-    /// Nothing when there is no weapon.
+    /// Does nothing if there is no weapon.
     static void AddTagsOf(const engine::Handle<WeaponRenderer>& weapon, GraphicEffect& effect);
-    /// The same, and an error when he doesn't have it.
+    /// The same, but logs an error if the character doesn't have the weapon.
     void AddWeaponTags(const engine::Handle<WeaponRenderer>& weapon, GraphicEffect& effect) const;
 
     Slots m_slots;
-    ViewSubscriptions m_subscriptions; // to the effect and who has it
+    ViewSubscriptions m_subscriptions; // to the effect and its character
 
 private:
     void OnRenderVisibleChanged(Character& character);

@@ -61,7 +61,7 @@ void CharacterEffectRendererAnimated::Init(::CharacterEffect& effect, CharacterR
 }
 
 void CharacterEffectRendererAnimated::OnStartCharacterTask(ICharacterEffectAnimated&, CharacterTask& task) {
-    if (CurrentTask) UpdateSounds(); // what the old one owes
+    if (CurrentTask) UpdateSounds(); // the sounds that the old task still has to play
     CurrentTask = &task;
     for (CharacterTaskSound& sound : m_characterTaskSounds) sound.OnTaskStarted(task);
     for (Slot& slot : m_slots)
@@ -79,7 +79,7 @@ void CharacterEffectRendererAnimated::Tick() {
 
     for (Slot& slot : m_slots) {
         if (!slot.Mark || slot.IsMarkPassed || progress <= *slot.Mark) continue;
-        slot.IsMarkPassed = true; // what nobody sees then isn't shown later
+        slot.IsMarkPassed = true; // if the character isn't visible now, the effect isn't played later
         if (IsVisible()) Play(slot);
     }
 }

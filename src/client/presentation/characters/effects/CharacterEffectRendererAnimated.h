@@ -4,18 +4,18 @@
 #include "client/presentation/characters/effects/CharacterEffectRenderer.h"
 #include "game/characters/animation/CharacterTask.h"
 
-/// Is heard, too.
+/// Adds sounds.
 class CharacterEffectRendererSound : public CharacterEffectRenderer {
 public:
-    /// A sound that begins and ends at markers of the tasks that the effect plays, each time that they pass.
+    /// A sound that starts and stops at certain times of the tasks that the effect plays, in each of them.
     class CharacterTaskSound {
     public:
         void Play(engine::SceneObject& place);
-        /// Whether it was still to be played.
+        /// Returns whether it still had to be played.
         bool PlayIfNeed(engine::SceneObject& place);
         void Stop() { m_sound.Stop(); }
         bool StopIfNeed();
-        /// Begins the next round of a looped task.
+        /// Called when a looped task starts again.
         void ResetPlayState();
 
         void OnTaskStarted(const CharacterTask& task);
@@ -25,7 +25,7 @@ public:
     private:
         std::string m_playMarkerName, m_stopMarkerName;
         SoundItem m_sound;
-        float m_playTime = -1, m_stopTime = -1; // parts of the task
+        float m_playTime = -1, m_stopTime = -1; // shares of the task
         bool m_needPlay = false, m_needStop = false;
         bool m_needPlayDefault = false, m_needStopDefault = false;
     };
@@ -41,10 +41,10 @@ protected:
     BXList<CharacterTaskSound> m_characterTaskSounds;
 };
 
-/// Follows the tasks that an effect plays on who has it.
+/// Follows the tasks that an effect plays on its character.
 class CharacterEffectRendererAnimated : public CharacterEffectRendererSound {
 public:
-    base::Ptr<CharacterTask> CurrentTask; ///< none before the first
+    base::Ptr<CharacterTask> CurrentTask; ///< null before the first one
 
     void Init(::CharacterEffect& effect, CharacterRendererHuman& renderer) override;
     void Tick() override;

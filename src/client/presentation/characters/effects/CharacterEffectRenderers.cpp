@@ -8,7 +8,7 @@
 
 using Self = CharacterEffectRenderers;
 
-/// What an aura shows to those who can't see whom it is around.
+/// Shows an aura's effect to players who can't see the character that has it.
 static void OnCharacterEffectAuraEffectPlayed(const std::string& effectName, Vector3f position) {
     EffectManager& effects = EffectManager::Instance();
     effects.PlayEffect(effects.GetEffectId(effectName), {.Pos = position}, 0, nullptr);
@@ -41,7 +41,7 @@ void CharacterEffectRenderers::LateTick() {
     for (int32_t i = 0; i < Renderers.Count(); i++) base::Unhandled::Show([&] { Renderers[i]->LateTick(); });
 }
 
-// ---- Who has what
+// ---- Effects of each character
 
 void CharacterEffectRenderers::OnCharacterRendererRegistered(CharacterRenderer& renderer) {
     CharacterHuman& character = renderer.Character();
@@ -87,6 +87,6 @@ void CharacterEffectRenderers::Deregister(CharacterEffect& effect) {
     renderer->DeInit();
     Renderers.Remove(renderer);
     Effects.Remove(&effect);
-    EffectManager::Instance().StopAllChildEffects(renderer->GetObject()); // they are used again
+    EffectManager::Instance().StopAllChildEffects(renderer->GetObject()); // they are reused
     engine::Destroy(renderer->GetObject());
 }

@@ -3,14 +3,14 @@
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/characters/effects/CharacterEffectRenderer.h"
 
-/// Shows all that fighters have on them in a battle.
+/// Renders all effects on the characters of a battle.
 class CharacterEffectRenderers final : public base::Object {
 public:
     using View = engine::Handle<CharacterEffectRenderer>;
 
     BXDictionary<base::Ptr<CharacterEffect>, View> Effects;
-    BXList<View> Renderers; ///< the same, in the order of their registration
-    /// A kind of effect without a template isn't shown.
+    BXList<View> Renderers; ///< the same, in order of registration
+    /// Effects without a template aren't shown.
     BXDictionary<CharacterEffectType, base::Ref<CharacterEffectRenderer>> RendererPrototypes;
 
     void Init(CharactersRenderer& charactersRenderer);
@@ -18,7 +18,7 @@ public:
     void Tick();
     void LateTick();
 
-    /// None for a kind that isn't shown.
+    /// Null for a type that isn't shown.
     View Create(CharacterEffectType type) const;
     void Register(CharacterEffectRenderer& renderer, CharacterEffect& effect, CharacterRendererHuman& character);
     void Deregister(CharacterEffect& effect);

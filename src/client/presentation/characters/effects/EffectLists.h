@@ -1,7 +1,7 @@
 #pragma once
 
-/// A renderer that is no more than its graphic effects and the list of them: its class, the class that it derives from,
-/// its effects in brackets, then the slots.
+/// A renderer that only consists of its graphic effects and their list: the class, its base class, its effects in
+/// parentheses, then the slots.
 ///
 ///     SHOWS(CharacterEffectRendererParry, CharacterEffectRendererAnimated, (m_blockEffect, m_glowEffect),
 ///           {m_blockEffect, OwnTags, TaskStart}, {m_glowEffect, LeftWeapon})
@@ -16,5 +16,5 @@
     SHOWS_DESCRIBED(Class, Base<Parent>, SHOWS_EACH Effects)
 
 #define SHOWS_EACH(...) __VA_ARGS__
-/// DESCRIBE reads the names of fields from its text, so they must stand there without their brackets.
+/// DESCRIBE reads the names of fields from its text, so they are passed without their parentheses.
 #define SHOWS_DESCRIBED(Class, ...) DESCRIBE(Class, __VA_ARGS__)

@@ -4,7 +4,7 @@
 #include "game/battle/session/TimeManager.h"
 #include "game/effects/kinds/Spirits.h"
 
-// Spirits fly from a staff to one target after the other.
+// Spirits that fly from a staff to one target after another.
 
 template <class Base> class SpiritFlights : public Base {
 public:
@@ -20,7 +20,7 @@ public:
     void Tick() override {
         Base::Tick();
         const auto& targets = Spirits().AffectedTargets;
-        if (_visualSpirits.size() != size_t(targets.Count())) return; // others have been chosen meanwhile
+        if (_visualSpirits.size() != size_t(targets.Count())) return; // the targets have changed meanwhile
         for (int32_t i = 0; i < targets.Count(); i++)
             if (!targets[i].IsReached && TimeManager::BattleHostTime() > targets[i].StartTime) Move(i);
     }
@@ -33,7 +33,7 @@ protected:
         _sourcePosition = _staffTag ? _staffTag->Position() : area.Owner()->Position();
     }
     CharacterEffectSpirit& Spirits() const { return *this->template GetCharacterEffect<CharacterEffectSpirit>(); }
-    /// The right hand comes first.
+    /// Prefers the right hand.
     void FindStaffTag() {
         _staffTag = nullptr;
         for (const View& weapon : {this->CharacterRenderer->RightWeapon(), this->CharacterRenderer->LeftWeapon()})
@@ -42,7 +42,7 @@ protected:
 
     GraphicEffect _spiritEffect;
     float _spiritFlyHeight = 5;
-    float _spiritDeviation = 0.5f; // to either side
+    float _spiritDeviation = 0.5f; // to each side
     int32_t _deviationLoopCount = 3;
     GraphicEffect::Tag _staffTag;
 
@@ -76,7 +76,7 @@ private:
         }
     }
 
-    /// In an arc, swaying from one side to the other.
+    /// In an arc that sways from side to side.
     Place Fly(int32_t index, const CharacterEffectSpirit::AffectedTarget& target) const {
         const float t =
             Mathf::Clamp01((TimeManager::BattleHostTime() - target.StartTime) / Spirits().SpiritTravelTime());
@@ -91,10 +91,10 @@ private:
     }
 
     Vector3f _sourcePosition;
-    std::vector<GraphicEffect::Played> _visualSpirits; // one for each target, none before it begins
+    std::vector<GraphicEffect::Played> _visualSpirits; // one per target; empty until they start
 };
 
-/// Spirits that somebody sends again and again while he keeps quiet.
+/// Spirits that a character sends again and again while it doesn't fight.
 class CharacterEffectRendererSpirit final : public SpiritFlights<CharacterEffectRenderer> {
     GraphicEffect _activationEffect;
 
@@ -126,7 +126,7 @@ public:
 DESCRIBE(CharacterEffectRendererSpirit, Base<CharacterEffectRenderer>, _spiritEffect, _activationEffect,
          _spiritFlyHeight, _spiritDeviation, _deviationLoopCount)
 
-/// Spirits that an ability sends. They reach their targets though it has ended.
+/// Spirits that an ability sends. They reach their targets even if it has ended.
 class CharacterEffectRendererValiantSpirit final : public SpiritFlights<CharacterEffectRendererAnimated> {
     GraphicEffect _castEffect;
 

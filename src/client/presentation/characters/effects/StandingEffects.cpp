@@ -11,9 +11,9 @@
 #include "game/effects/kinds/Invisibility.h"
 #include "game/effects/kinds/Provocation.h"
 
-// Effects that are simply there: what they show doesn't follow what their owner does.
+// Effects that are shown for their whole duration, whatever their owner does.
 
-// ---- Those that are no more than their list
+// ---- Lists of effects only
 
 SHOWS(CharacterEffectRendererAccelerationEagerness, CharacterEffectRenderer, (m_zealEffect),
       {m_zealEffect, HandsAndFeet, Seen, EveryTag})
@@ -30,7 +30,7 @@ SHOWS(CharacterEffectRendererStun01, CharacterEffectRenderer, (m_shockEffect),
       {m_shockEffect, StrikingHands, Seen, EveryTag})
 SHOWS(CharacterEffectRendererVulnerabilityFearWave, CharacterEffectRenderer, (m_fearEffect), {m_fearEffect})
 
-/// Shows any effect that needs no more than particles and sounds.
+/// Renders any effect that only needs particles and sounds.
 class CharacterEffectRendererBasic final : public CharacterEffectRenderer {
     GraphicEffect m_basicEffect;
     bool m_stopAfterEffectEnded = true;
@@ -42,7 +42,7 @@ public:
 };
 DESCRIBE(CharacterEffectRendererBasic, Base<CharacterEffectRenderer>, m_basicEffect, m_stopAfterEffectEnded)
 
-/// The same with a sound, when it begins.
+/// The same, with a sound at the start.
 class CharacterEffectRendererPersistent final : public CharacterEffectRenderer {
     GraphicEffect _effect;
     SoundItem _playSound;
@@ -60,7 +60,7 @@ DESCRIBE(CharacterEffectRendererPersistent, Base<CharacterEffectRenderer>, _effe
 
 // ---- Healing
 
-/// Seen on all whom it heals.
+/// Shown on all characters that it heals.
 class CharacterEffectRendererLife03 final : public CharacterEffectRenderer {
     GraphicEffect m_healEffect;
 
@@ -85,7 +85,7 @@ public:
 };
 DESCRIBE(CharacterEffectRendererLife03, Base<CharacterEffectRenderer>, m_healEffect)
 
-// ---- Those that are heard as soon as they begin
+// ---- Sounds that play at the start
 
 class HeardAtOnce : public CharacterEffectRendererSound {
 public:
@@ -107,13 +107,13 @@ class CharacterEffectRendererHawkeye final : public HeardAtOnce {
 public:
     void Init(::CharacterEffect& effect, CharacterRendererHuman& renderer) override {
         HeardAtOnce::Init(effect, renderer);
-        m_hawkEffect.PlayAllEffects(); // he may be seen where his owner isn't
+        m_hawkEffect.PlayAllEffects(); // the hawk may be visible while its owner isn't
     }
     RECORD(CharacterEffectRendererHawkeye)
 };
 DESCRIBE(CharacterEffectRendererHawkeye, Base<CharacterEffectRendererSound>, m_sprintEffect, m_hawkEffect)
 
-/// Ends when the effect does, though who has it may come into sight in the middle of it.
+/// Ends with the effect, even if the character becomes visible in the middle of it.
 class RageRenderer : public HeardAtOnce {
 public:
     void ProccessRenderVisibleTrue() override {
@@ -145,7 +145,7 @@ public:
 };
 DESCRIBE(CharacterEffectRendererRush, Base<CharacterEffectRendererSound>, m_rageEffect)
 
-/// Lightning that finds nobody strikes the ground.
+/// Lightning without a target strikes the ground.
 class CharacterEffectRendererLightning01 final : public HeardAtOnce {
     GraphicEffect m_effectLightning;
 
@@ -182,12 +182,12 @@ DESCRIBE(CharacterEffectRendererLightningAreaStrike01, Base<CharacterEffectRende
 
 // ---- Provocation
 
-/// Fades out while the strength of who has provoked goes.
+/// Fades out with the strength of the character that provoked.
 class CharacterEffectRendererProvocation final : public HeardAtOnce {
     using State = CharacterEffectProvocation::EffectState;
 
     GraphicEffect m_effect;
-    engine::Handle<ParticleEffectColorSetter> m_effectParticleSystem; // of the one that plays
+    engine::Handle<ParticleEffectColorSetter> m_effectParticleSystem; // of the playing effect
 
     Slots GetSlots() override {
         m_effect.EffectTags().Add(CharacterRenderer->RootBone);
@@ -222,7 +222,7 @@ public:
 };
 DESCRIBE(CharacterEffectRendererProvocation, Base<CharacterEffectRendererSound>, m_effect)
 
-/// Shows the provoked whom they have to attack.
+/// Shows provoked characters whom they have to attack.
 class CharacterEffectRendererProvocationMagnet final : public CharacterEffectRendererSound {
     GraphicEffect m_effect;
 
@@ -239,7 +239,7 @@ DESCRIBE(CharacterEffectRendererProvocationMagnet, Base<CharacterEffectRendererS
 
 // ---- Stealthiness
 
-/// Smoke where somebody vanishes or appears. It goes with him while he is seen.
+/// Smoke where a character vanishes or appears. It follows the character while that is visible.
 class CharacterEffectRendererStealthiness final : public HeardAtOnce {
     GraphicEffect _invisibleEffect;
     float _effectHeightOffset = 0.2f;

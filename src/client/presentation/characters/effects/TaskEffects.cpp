@@ -9,9 +9,9 @@
 #include "game/effects/kinds/MultiHits.h"
 #include "game/effects/kinds/Strikes.h"
 
-// Abilities that play tasks: something shines while they last, and trails follow the blows.
+// Abilities that play tasks: something glows while they last, and trails follow the attacks.
 
-/// With a trail, which comes when that part of a task is over.
+/// With a trail that starts after a share of a task.
 class WithTrail : public CharacterEffectRendererAnimated {
 public:
     RECORD(WithTrail)
@@ -21,7 +21,7 @@ protected:
 };
 DESCRIBE(WithTrail, Base<CharacterEffectRendererAnimated>, m_trailAnimationTimeMark)
 
-// ---- Those that are no more than their list
+// ---- Lists of effects only
 
 SHOWS(CharacterEffectRendererDodging, CharacterEffectRendererAnimated, (m_speedEffect),
       {m_speedEffect, OwnTags, TaskStart})
@@ -71,9 +71,9 @@ public:
 DESCRIBE(CharacterEffectRendererLunge, Base<CharacterEffectRendererAnimated>, _weaponTrailEffect, _lungeEffect,
          _lungeAnimationTimeMark, _trailAnimationTimeMark)
 
-// ---- Those that follow more than tasks
+// ---- Effects that follow more than tasks
 
-/// Sword and shield shine until he answers a blow, and flash up when he does.
+/// Sword and shield glow until the character answers an attack, and flash when it does.
 class CharacterEffectRendererCounterblow final : public WithTrail {
     GraphicEffect m_swordGlowActiveEffect, m_shieldGlowActiveEffect;
     GraphicEffect m_swordGlowStartAbilityEffect, m_swordTrailStartAbilityEffect, m_shieldGlowStartAbilityEffect;
@@ -144,7 +144,7 @@ public:
 DESCRIBE(CharacterEffectRendererRam, Base<CharacterEffectRendererAnimated>, m_startEffect, m_runEffect, m_shrineEffect,
          m_wavePowerEffect)
 
-/// The last blow has other moments than the first two.
+/// The last attack has its own timing.
 class CharacterEffectRendererTrippleHit final : public CharacterEffectRendererAnimated {
     GraphicEffect m_rSwordGlowActiveEffect, m_rSwordTrailStartAbilityEffect;
     GraphicEffect m_lSwordGlowActiveEffect, m_lSwordTrailStartAbilityEffect;
@@ -173,10 +173,10 @@ DESCRIBE(CharacterEffectRendererTrippleHit, Base<CharacterEffectRendererAnimated
          m_leftTrailAnimationTimeMark, m_rightTrailAnimationTimeMark, m_leftTrailAnimationEndTimeMark,
          m_rightTrailAnimationEndTimeMark)
 
-/// Wind from the first to the last turn.
+/// Wind from the first turn to the last.
 class CharacterEffectRendererWhirligig final : public CharacterEffectRendererAnimated {
     GraphicEffect m_windEffect;
-    bool m_continueWindEffect = false; // to the end of the last task
+    bool m_continueWindEffect = false; // until the end of the last task
     bool m_startedPlaying = false, m_endTaskPlayed = false;
 
     Slots GetSlots() override { return {{m_windEffect, OwnTags, Never}}; }
@@ -232,11 +232,11 @@ public:
 };
 DESCRIBE(CharacterEffectRendererLightning, Base<CharacterEffectRendererAnimated>, m_effectLightning, m_effectGlow)
 
-/// The javelin that an ability gives him shines, and leaves a trail a while after the throw has begun.
+/// The javelin of an ability glows, and leaves a trail some time after the throw has begun.
 class CharacterEffectRendererSpear final : public CharacterEffectRendererAnimated {
     GraphicEffect m_trailEffect, m_spearThrowEffect;
     float m_trailEffectStartTime = 1.5f; // seconds
-    float m_currentAnimationTime = -1;   // until the trail has begun
+    float m_currentAnimationTime = -1;   // negative until the trail has begun
     base::Ref<Weapon> m_javelin;
 
     Slots GetSlots() override {

@@ -6,7 +6,7 @@
 
 using TrailSettings = CharacterAttackTrailController::TrailSettings;
 
-/// The hero's attacks have other trails, and his weapons sound otherwise.
+/// Changes the trails of the character's attacks and the sounds of its weapons.
 class CharacterEffectRendererAttackTrailReplacement final : public CharacterEffectRenderer,
                                                             public CharacterAttackTrailController::IAttackTrailSet {
     BXList<TrailSettings> _trailAnimationSettings;
@@ -49,7 +49,7 @@ DESCRIBE(CharacterEffectRendererAttackTrailReplacement, Base<CharacterEffectRend
          _glowEffect, _soundSettings)
 
 namespace ZR_Client {
-/// What some looks have in place of the usual effect.
+/// Replaces the default effect for some looks.
 struct CharacterEffectVariant {
     CharacterViewType Type{};
     GraphicEffect Effect;
@@ -88,7 +88,7 @@ public:
 DESCRIBE(CharacterEffectRendererThorHammer, Base<CharacterEffectRenderer>, _thorHammerEffect, _trailEffect,
          _alternativeTrailEffects)
 
-/// All that he can strike with shines, also what he takes up later.
+/// All weapons of the character glow, including those it picks up later.
 class CharacterEffectRendererWeaponGlow final : public CharacterEffectRenderer {
 public:
     struct GlowEffectVariant {

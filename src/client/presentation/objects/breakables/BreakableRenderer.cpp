@@ -36,7 +36,7 @@ void BreakableRenderer::DeInit() {
 
 // ---- Damage
 
-/// The logic tells of some hits twice.
+/// The logic reports some hits twice.
 void BreakableRenderer::OnTakeHit(ZR_Core::Punch::Punchable&, base::Ptr<const PunchInfo> punch) {
     const int32_t durability = BreakableBase()->Durability;
     if (std::exchange(m_durability, durability) != durability) OnDamaged(punch);
@@ -111,7 +111,7 @@ void BreakableGateRenderer::ShowIndication() {
     if (!BlinkActive) m_pulse.Apply(Renderers());
 }
 
-/// Bubbles only tell the local player of his own hits.
+/// Bubbles only show the local player their own hits.
 void BreakableGateRenderer::OnDamaged(base::Ptr<const PunchInfo> punch) {
     BreakableRenderer::OnDamaged(punch);
     const auto player = Main().Session()->GetLocalPlayer();

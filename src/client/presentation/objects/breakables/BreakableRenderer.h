@@ -9,7 +9,7 @@
 #include "engine/animation/Animation.h"
 #include "game/battle/world/Breakables.h"
 
-/// Shows a barrel, box or gate: the fewer hits it still takes, the worse it looks.
+/// Renders a barrel, box or gate: the fewer hits it can still take, the more damaged it looks.
 class BreakableRenderer : public ArenaObjectRenderer, public IBlinkableRenderer {
 public:
     base::Ptr<ZR_Core::World::BreakableBase> BreakableBase() const {
@@ -20,16 +20,16 @@ public:
     void Init(ISceneObject& sceneObject) override;
     void DeInit() override;
 
-    /// The renderers of the model that is shown now.
+    /// The renderers of the model for the current damage.
     const BXList<engine::Handle<engine::Renderer>>& Renderers() const override { return RendererObject::Renderers(); }
     engine::Color BlinkColor() const override { return m_blinkColor; }
     float InvertBlinkTime() const override { return 1 / m_blinkTime; }
     RECORD(BreakableRenderer)
 
 protected:
-    /// Called when it takes fewer hits than before. None: it was damaged before we came.
+    /// Called when the number of hits that it can take has decreased. Null: it was damaged before this client joined.
     virtual void OnDamaged(base::Ptr<const PunchInfo> punch);
-    /// Weapons that stick in it fall down.
+    /// Drops the weapons that are stuck in it.
     void DropWeapons();
 
     engine::Handle<engine::Animation> m_animation;
@@ -44,16 +44,16 @@ private:
     float m_blinkTime = 1;
     engine::Color m_blinkColor{1, 0, 0, 1};
     base::Ref<engine::AnimationClip> m_onTakeHitClip;
-    BXList<engine::Handle<engine::SceneObject>> m_breakStages; // the first is whole
+    BXList<engine::Handle<engine::SceneObject>> m_breakStages; // the first one is intact
     GraphicEffect m_takeHitEffect, m_breakEffect;
     SoundItem m_takeHitSound, m_breakSound;
 
     engine::Handle<engine::SceneObject> m_currentStageObject;
-    int32_t m_durability = 0; // that was shown last
+    int32_t m_durability = 0; // the last one shown
     ViewSubscriptions m_subscriptions;
 };
 
-/// A glow shows the player that he can break the gate, and a bubble now and then that he gets on.
+/// A glow shows the player that they can break the gate, and an occasional bubble that they make progress.
 class BreakableGateRenderer final : public BreakableRenderer {
 public:
     void Init(ISceneObject& sceneObject) override;
@@ -63,7 +63,7 @@ public:
     bool ActiveIndication() const noexcept { return m_pulse.IsActive(); }
     void SetActiveIndication(bool isActive);
 
-    // What scripts call.
+    // Called by scripts.
     void OpenGates() { Turn(m_openClip, true); }
     void CloseGates() { Turn(m_closeClip, false); }
     RECORD(BreakableGateRenderer)

@@ -3,7 +3,7 @@
 #include "client/presentation/objects/BodiedObjectsRenderer.h"
 #include "client/presentation/objects/breakables/BreakableRenderer.h"
 
-/// Shows the barrels, boxes and gates of a battle.
+/// Renders the barrels, boxes and gates of a battle.
 class BreakablesRenderer final : public BodiedObjectsRenderer<BreakableRenderer, ZR_Core::World::BreakableBase> {
 public:
     using BreakableBase = ZR_Core::World::BreakableBase;

@@ -5,7 +5,7 @@
 #include "arena/scenario/ScenePoints.h"
 #include "core/events/ViewSubscriptions.h"
 
-/// On the same object as its point: swaps an intact and a broken look.
+/// On the same object as its point: switches between an intact and a broken model.
 class SimpleBreakableRenderer final : public engine::Component {
 public:
     const engine::Handle<engine::SceneObject>& NotBrokenView() const noexcept { return m_notBrokenView; }
@@ -25,7 +25,7 @@ private:
     ViewSubscriptions m_subscriptions;
 };
 
-/// All of an arena.
+/// All simple breakables of an arena.
 class SimpleBreakablesRenderer final : public base::Object {
 public:
     const BXList<engine::Handle<SimpleBreakableRenderer>>& Renderers() const noexcept { return m_renderers; }

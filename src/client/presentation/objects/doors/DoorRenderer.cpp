@@ -36,7 +36,7 @@ void DoorRenderer::Init(ZR_Core::Rob::RobBuilding& building, ::BattleController&
                         Method<&DoorRenderer::OnSoulChanged>(this));
     m_pulse.StartColor = Renderer()->FirstMaterial()->ColorOf("_EmissionColor");
     SetDoorActive(true);
-    // A robbery may have moved the parts of a house that is reset.
+    // If the building was reset, a robbery may have moved its parts.
     if (!m_animation->State(IdleClip)) m_animation->AddClip(GenerateIdleAnimation(), IdleClip);
 }
 
@@ -51,14 +51,14 @@ void DoorRenderer::DeInit() {
     m_target = nullptr;
 }
 
-/// The house as it stands now, whatever a robbery makes of it.
+/// The building as it currently stands, whatever a robbery changes.
 base::Ref<engine::AnimationClip> DoorRenderer::GenerateIdleAnimation() const {
     const engine::SceneObject& house = m_animation->GetObject();
     const auto skinned = house.GetBelow<engine::SkinnedMeshRenderer>(engine::Inactive::Included);
     BXList<engine::Handle<engine::SceneObject>> bones;
     if (skinned)
         bones = skinned->Bones;
-    else // its parts move as wholes
+    else // its parts move as a whole
         for (const auto& part : house.GetAllBelow<engine::MeshRenderer>(engine::Inactive::Included))
             if (&part->GetObject() != &house) bones.Add(part->GetObject());
 
@@ -80,7 +80,7 @@ base::Ref<engine::AnimationClip> DoorRenderer::GenerateIdleAnimation() const {
     return idle;
 }
 
-// ---- Who may rob it
+// ---- Who can rob it
 
 void DoorRenderer::Tick(const CharacterHuman& player, Vector3f position) {
     if (!Renderer()->IsVisible()) return;
@@ -150,7 +150,7 @@ void DoorRenderer::OnStartFinishingRobbingBuilding() {
     if (m_visibleObjectHouse) m_visibleObjectHouse->RecalcGeometry();
 }
 
-// ---- Bubbles, for who sees the battle through the robber's eyes
+// ---- Bubbles, shown if the battle is seen from the robber's point of view
 
 bool DoorRenderer::IsRobbedByViewer() const {
     return m_robBuilding->Character && Cameras().IsTargetPlayer(*m_robBuilding->Character);

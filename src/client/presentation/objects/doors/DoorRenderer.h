@@ -12,7 +12,7 @@
 #include "game/battle/robbing/RobBuilding.h"
 #include "game/characters/TargetTerrain.h"
 
-/// On the door of a house: shows who may rob it, and how it is robbed.
+/// On the door of a building: shows who can rob it, and the robbery itself.
 class DoorRenderer final : public RendererObject, public IBlinkableRenderer, public IDoorRenderer {
 public:
     base::Ptr<ZR_Core::Rob::RobBuilding> RobBuilding() const noexcept { return m_robBuilding; }
@@ -30,7 +30,7 @@ public:
 
     bool ActiveIndication() const noexcept { return m_pulse.IsActive(); }
     void SetActiveInteractZone(bool isActive);
-    /// Shows the robbery through the eyes of a camera with a clip for this house.
+    /// Shows the robbery with a camera that has a clip for this building.
     void RunCameraRobbing();
 
     const BXList<engine::Handle<engine::Renderer>>& Renderers() const override { return RendererObject::Renderers(); }
@@ -43,7 +43,7 @@ public:
 private:
     using RendererObject::Init;
 
-    // What happens to the house.
+    // Events of the building.
     void OnStartRobbingBuilding(ZR_Core::Rob::RobBuilding& building, Character& robber);
     void OnDoorBreak();
     void OnRobbingHouseEnter(ZR_Core::Rob::RobBuilding& building);
@@ -60,7 +60,7 @@ private:
     base::Ref<engine::AnimationClip> GenerateIdleAnimation() const;
 
     engine::Handle<engine::SceneObject> m_tagProgressBar;
-    engine::Handle<engine::Animation> m_animation; // of the house
+    engine::Handle<engine::Animation> m_animation; // of the building
     engine::Color m_blinkColor{1, 1, 0, 1};
     float m_blinkTime = 1;
     engine::Color m_selectedBlinkColor{1, 0, 0, 1};

@@ -3,7 +3,7 @@
 #include "client/presentation/objects/doors/DoorRenderer.h"
 #include "core/events/ViewSubscriptions.h"
 
-/// The doors of all houses of a battle.
+/// The doors of all buildings of a battle.
 class DoorRenderers final : public base::Object {
 public:
     using RobBuilding = ZR_Core::Rob::RobBuilding;
@@ -13,7 +13,7 @@ public:
     void Init(::BattleController& battleController);
     void DeInit();
     void Tick();
-    /// What shows a door target; none when there is none of this kind.
+    /// The renderer of a door, or null if there is none of this type.
     template <class M> base::Ptr<M> GetRenderer(const ISceneObject& object) const {
         return dynamic_cast<M*>(Find(object).Get());
     }
@@ -22,7 +22,7 @@ private:
     engine::Handle<DoorRenderer> Find(const ISceneObject& object) const;
     void Register(const BXList<base::Ref<RobBuilding>>& buildings);
     void Deregister();
-    /// All houses have come anew.
+    /// Called when all buildings have been reset.
     void OnAllBuildingsReset();
 
     base::Ptr<::BattleController> m_battleController;

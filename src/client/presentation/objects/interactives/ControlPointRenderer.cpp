@@ -10,7 +10,7 @@ namespace ZR_Client {
 DESCRIBE(ControlPointRenderer, Base<engine::Component>, _controlPoint, _captureIndicator, _indicatorSettings,
          _spinMarker, _rendererRoot)
 
-/// A replay has no players yet when its arena begins.
+/// In a replay there are no players yet when the arena starts.
 static bool IsAlly(TeamType team) {
     const BattleSessionBase& session = *Main().Session();
     const auto viewer = session.GetSessionInfoPlayerByAccount(session.AccountID());

@@ -6,7 +6,7 @@
 
 namespace ZR_Client {
 
-/// Colours a place that teams fight for, as the viewer's side sees it.
+/// Colours a control point from the viewer's point of view.
 class ControlPointRenderer final : public engine::Component {
 public:
     const Vevozu::Engine::ControlPoint& Point() const { return *_controlPoint; }

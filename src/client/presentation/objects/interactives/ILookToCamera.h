@@ -1,6 +1,6 @@
 #pragma once
 
-/// Turns what an object shows to the camera. Its component is on the same object or below.
+/// Turns what an object shows to the camera. The component is on the same object or below.
 struct ILookToCamera {
     virtual ~ILookToCamera() = default;
     virtual void StartRotation() = 0;

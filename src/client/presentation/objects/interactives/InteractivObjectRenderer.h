@@ -5,16 +5,16 @@
 #include "engine/physics/Collider.h"
 #include "game/battle/world/InteractiveObject.h"
 
-/// Shows something that characters use.
+/// Renders an object that characters can use.
 class InteractivObjectRenderer : public ArenaObjectRenderer {
 public:
-    /// No zone should reach farther.
+    /// No zone should be larger.
     static constexpr float MaxInteractionTriggerRange = 10;
 
     base::Ptr<ZR_Core::Interactive::InteractiveObject> InteractiveObject() const {
         return GetRuntime<ZR_Core::Interactive::InteractiveObject>();
     }
-    /// The zone in which characters can use it. Not all have one.
+    /// Enables the zone in which characters can use the object. Not all objects have one.
     void SetActiveInteractZone(bool isActive);
     bool IsInteractZoneEnabled() const;
 
@@ -24,7 +24,7 @@ public:
 
 protected:
     bool IsUsableBy(const Character& player) const override { return InteractiveObject()->IsInteractableBy(player); }
-    /// Throws InvalidCastException for an object of another kind.
+    /// Throws InvalidCastException if the object is of another type.
     template <class T> T& Shown() const {
         if (const auto object = GetRuntime<T>()) return *object;
         throw base::InvalidCastException("Specified cast is not valid.");

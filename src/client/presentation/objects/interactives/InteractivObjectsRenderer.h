@@ -3,7 +3,7 @@
 #include "client/presentation/objects/BodiedObjectsRenderer.h"
 #include "client/presentation/objects/interactives/InteractivObjectRenderer.h"
 
-/// Shows what can be used in a battle.
+/// Renders the interactive objects of a battle.
 class InteractivObjectsRenderer final
     : public BodiedObjectsRenderer<InteractivObjectRenderer, ZR_Core::Interactive::InteractiveObject> {
 public:

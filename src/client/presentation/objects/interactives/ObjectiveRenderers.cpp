@@ -110,7 +110,7 @@ void GrailRenderer::OnChangeStatus(Grail& grail) {
     }
 }
 
-/// None when nobody shows him yet.
+/// Null if the character isn't shown yet.
 static engine::Handle<engine::SceneObject> HandOf(uint32_t characterUID) {
     const auto stage = BX::Core::SingletonManual<ICameraStage>::Instance();
     if (!stage) return nullptr;
@@ -127,7 +127,7 @@ void GrailRenderer::AttachTo(uint32_t characterUID) {
     GetObject().SetRotation(hand->Rotation());
 }
 
-/// Once the grail has fallen, it stays open.
+/// Once the grail has been dropped, it stays open.
 void GrailRenderer::Tick() {
     if (Shown<Grail>().IsDropped() && !m_animation->IsPlaying()) m_animation->Play(m_openedAnimation->Name());
 }

@@ -15,9 +15,9 @@
 #include "game/battle/world/Keys.h"
 #include "game/battle/world/ThorHammer.h"
 
-// What shows each kind of thing that characters use.
+// The renderers of each type of interactive object.
 
-/// Glows while the player is near and has its key.
+/// Glows while the player is near and has the key.
 class KeyGateRenderer final : public InteractivObjectRenderer, public IBlinkableRenderer {
 public:
     base::Ptr<ZR_Core::Interactive::KeyGate> KeyGate() const { return GetRuntime<ZR_Core::Interactive::KeyGate>(); }
@@ -66,7 +66,7 @@ private:
     GraphicEffect m_keySparklingEffect;
 };
 
-/// In the hand of its priest, until it lies on the ground.
+/// In the hand of its priest, until it is dropped.
 class GrailRenderer final : public InteractivObjectRenderer {
 public:
     void Init(ISceneObject& sceneObject) override;
@@ -100,7 +100,7 @@ private:
     engine::Handle<engine::StateMachine> _animator;
 };
 
-/// A torch on the ground, with a picture of the time until it has burnt out.
+/// A torch on the ground, with an indicator of the time until it burns out.
 class TorchRenderer final : public InteractivObjectRenderer {
 public:
     void Init(ISceneObject& sceneObject) override;
@@ -129,7 +129,7 @@ private:
     void OnChangeBurningState(ZR_Core::Interactive::Fireplace&, bool isBurning);
     void OnChangeRespawnState(bool isRespawning) { ShowFire(!isRespawning); }
     void UpdateFireState();
-    /// Shows the fire, or only its embers.
+    /// Shows the fire, or only embers.
     void ShowFire(bool hasFire);
 
     GraphicEffect m_fireEffect, m_firelessEffect;

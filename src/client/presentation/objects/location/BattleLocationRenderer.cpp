@@ -10,7 +10,7 @@
 #include "engine/render/Terrain.h"
 #include "engine/scene/Scene.h"
 
-/// Throws for an arena without water.
+/// Throws if the arena has no water.
 static Water& WaterOfScene() {
     const auto water = engine::Scene::FindFirst<Water>();
     BX::Core::ReferenceTypeGuard::ShouldNotBeNull(water.Get(), "water");

@@ -2,13 +2,13 @@
 
 #include "client/presentation/quality/ZRQualitySettings.h"
 
-/// A part of an arena that looks another way where the quality of shaders is low: a component.
+/// A component for a part of an arena that looks different at low shader quality.
 struct IDynamicMaterial {
     virtual ~IDynamicMaterial() = default;
     virtual void SetMaterialByShaderQuality(ShaderQuality quality) = 0;
 };
 
-/// Fits the arena to what the player's quality settings allow, and gives its flags their colours.
+/// Adapts the arena to the player's quality settings, and colours its flags.
 struct BattleLocationRenderer {
     static void Init();
     static void DeInit();

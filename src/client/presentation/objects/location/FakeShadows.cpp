@@ -9,7 +9,7 @@ DESCRIBE(FakeShadowController, Base<engine::Component>, m_body, m_shadowGoneHeig
          m_folowHorizontal)
 DESCRIBE(FakeShadowManager, m_maxDistanceForShow)
 
-// ---- One
+// ---- One shadow
 
 void FakeShadowController::Init(CharacterRenderer& fighter) {
     m_fighter = fighter;
@@ -31,7 +31,7 @@ void FakeShadowController::SetActive(bool isActive) {
     GetObject().SetActive(isActive);
 }
 
-// ---- All
+// ---- All shadows
 
 void FakeShadowManager::Init(CharactersRenderer& characters) {
     m_characters = &characters;

@@ -7,16 +7,16 @@
 class CharacterRenderer;
 class CharactersRenderer;
 
-/// A dark spot below a fighter, which is gone when a part of his body is high above it.
+/// A dark spot below a character, which disappears when the body is high above it.
 class FakeShadowController final : public engine::Component {
 public:
     bool Active() const noexcept { return m_isActive; }
     void SetActive(bool isActive);
 
-    /// Gives a shadow to a fighter, whose body stands on the ground now.
+    /// Gives the shadow to a character that currently stands on the ground.
     void Init(CharacterRenderer& fighter);
     void Tick();
-    /// Whether the fighter has a shadow: one who can hardly be seen has none.
+    /// True if the character has a shadow: almost invisible ones have none.
     bool IsOfVisible() const;
     RECORD(FakeShadowController)
 
@@ -24,8 +24,8 @@ private:
     float Height() const { return m_body->Position().Y - GetObject().Position().Y; }
 
     engine::Handle<engine::SceneObject> m_body;
-    float m_shadowGoneHeightChange = 1; // how far the body rises until the spot is gone
-    float m_shadowGoneSpeed = 1;        // the more, the later it gets smaller
+    float m_shadowGoneHeightChange = 1; // how far the body has to rise for the spot to disappear
+    float m_shadowGoneSpeed = 1;        // the higher, the later the spot shrinks
     bool m_folowHorizontal = false;
 
     engine::Handle<CharacterRenderer> m_fighter;
@@ -33,7 +33,7 @@ private:
     bool m_isActive = true;
 };
 
-/// Shows the spots near the camera.
+/// Shows the shadows near the camera.
 class FakeShadowManager {
 public:
     void Init(CharactersRenderer& characters);

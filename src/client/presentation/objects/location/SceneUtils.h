@@ -18,13 +18,14 @@ struct SceneObjectPath {
     static constexpr const char* Light = "/Light";
 };
 
-/// Where the two ends of something were at one moment.
+/// The positions of the two ends of an object at one moment.
 struct Point {
     float TimeCreated = 0;
     Vector3f BasePosition, TipPosition;
 };
 
-/// Beside a state machine: sets one of its flags when it has been in a state for some time. No template has one yet.
+/// On the same object as a state machine: sets one of its flags after it has been in a state for some time. No template
+/// has one yet.
 class SetBoolTimerBehaviour final : public engine::Component {
 public:
     RECORD(SetBoolTimerBehaviour)
@@ -39,8 +40,8 @@ private:
     ViewSubscriptions m_subscriptions;
 };
 
-/// For things of a scene that follow a widget.
+/// For scene objects that follow a widget.
 struct RectTransformExtensions {
-    /// The rectangle in the world, without its depth.
+    /// The rectangle in world space, without its depth.
     static engine::Rect GetWorldSpaceRect(const engine::Rectangle& rectangle);
 };

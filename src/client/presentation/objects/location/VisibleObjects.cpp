@@ -21,7 +21,7 @@ DESCRIBE(VisibleOpaqueHousePart, Base<engine::Component>, _opaqueGeometryActive,
 DESCRIBE(VisibleObjectHouse, Base<VisibleObject>, m_transparentGeometryStand, m_opaqueGeometryStand,
          m_visibleHouseParts, m_door)
 
-// ---- Two looks
+// ---- Opaque and transparent parts
 
 void VisibleObject::OnStarted() { GetObject().SetLayer(engine::Layers::Number("NoCollision")); }
 
@@ -34,7 +34,7 @@ void VisibleObject::SwitchGeometry(bool visible) {
 }
 void VisibleObject::OnFrame() {
     if (m_gone == m_wantedGone) return;
-    constexpr float Speed = 4; // a second
+    constexpr float Speed = 4; // per second
     if (m_gone == 0 || m_gone == 1) FindFading();
     const float step = Speed * engine::Time::FrameTime();
     m_gone = std::clamp(m_wantedGone, m_gone - step, m_gone + step);
@@ -80,7 +80,7 @@ void VisibleObjectKeyGate::SwitchGeometry(bool visible) {
     if (const auto body = BodyOf(gate)) body->SetActive(!gate.IsOpened);
 }
 
-// ---- Houses
+// ---- Buildings
 
 void VisibleOpaqueHousePart::Show(bool isRobbing) {
     for (const auto& part : _opaqueGeometryActive) part->SetActive(isRobbing);
@@ -104,9 +104,9 @@ void VisibleObjectHouse::SwitchGeometry(bool visible) {
     if (const auto body = scene.Buildings().TryGetControllerItem(building)) body->GetObject().SetActive(visible);
 }
 
-// ---- Who gives way
+// ---- Hiding objects
 
-/// Things may have several colliders.
+/// Matches all colliders of the same object.
 static auto OfSameThing(const engine::Handle<engine::Collider>& collider) {
     return [thing = collider ? &collider->GetObject() : nullptr](const engine::Handle<engine::Collider>& other) {
         return thing && other && thing == &other->GetObject();
@@ -118,14 +118,14 @@ void VisibleObjectsController::AddHidenObject(const engine::Handle<engine::Colli
 }
 
 void VisibleObjectsController::LateTick() {
-    // The camera stands still then, and says no longer what is in its way.
+    // The camera stands still then, and no longer reports what is in its way.
     if (Main().Session()->SessionState() == BattleSessionState::BattleFinished) return;
     const auto show = [](const engine::Handle<engine::Collider>& collider, bool visible) {
         if (!collider) return;
         if (const auto object = collider->GetObject().Get<VisibleObject>()) object->SwitchGeometry(visible);
     };
     for (const auto& collider : m_permanentHidenObject) AddHidenObject(collider);
-    constexpr float Steady = 0.5f; // seconds, or what only just stands in the way would flicker
+    constexpr float Steady = 0.5f; // seconds; otherwise objects that are barely in the way would flicker
     for (const auto& collider : m_currentFrameHidenObjects) {
         const auto hidden = std::ranges::find_if(m_hidenObjects, OfSameThing(collider), &Hidden::Collider);
         if (hidden != m_hidenObjects.end()) {

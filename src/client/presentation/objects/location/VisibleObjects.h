@@ -9,12 +9,12 @@ class BreakableRenderer;
 class DoorRenderer;
 class KeyGateRenderer;
 
-// Parts of the scene that give way to another look while they stand between the camera and a fighter.
+// Parts of the scene that look different while they are between the camera and a character.
 
 using VisibleParts = BXList<engine::Handle<engine::SceneObject>>;
 
-/// A thing whose collider is there for the camera alone. What gives way comes and goes softly, and keeps its shadow. It
-/// gives way to a camera that comes into it, too.
+/// An object whose collider only exists for the camera. Its opaque parts fade in and out, and keep their shadows. They
+/// also fade when a camera enters the collider.
 class VisibleObject : public engine::Component, public engine::ITriggerListener {
 public:
     virtual void SwitchGeometry(bool visible);
@@ -34,8 +34,8 @@ private:
     void OnFrame() override;
     void FindFading();
 
-    float m_gone = 0, m_wantedGone = 0;                // the share of it
-    BXList<engine::Handle<engine::Renderer>> m_fading; // since it began to come or go
+    float m_gone = 0, m_wantedGone = 0;                // transparency, and its target value
+    BXList<engine::Handle<engine::Renderer>> m_fading; // those that have been fading since the last change began
 };
 
 /// No template has one yet.
@@ -58,7 +58,7 @@ private:
     engine::Handle<KeyGateRenderer> m_keyGate;
 };
 
-/// What is seen of a house while somebody robs it, and else.
+/// Switches the geometry of a building between a robbery and other times.
 class VisibleOpaqueHousePart final : public engine::Component {
 public:
     void Show(bool isRobbing);
@@ -72,7 +72,7 @@ class VisibleObjectHouse final : public VisibleObject {
 public:
     void SwitchGeometry(bool visible) override;
     void DisableAll() override;
-    /// Called after the state of the house has changed.
+    /// Called after the state of the building has changed.
     void RecalcGeometry() { SwitchGeometry(m_visible); }
     RECORD(VisibleObjectHouse)
 
@@ -83,12 +83,12 @@ private:
     bool m_visible = true;
 };
 
-/// Knows what has to give way.
+/// Keeps track of the objects that have to be hidden.
 class VisibleObjectsController final : public base::Object {
 public:
-    /// Hides a thing for this frame.
+    /// Hides an object for this frame.
     void AddHidenObject(const engine::Handle<engine::Collider>& collider);
-    /// Hides it until it is removed.
+    /// Hides an object until it is removed.
     void AddPermanentHidenObject(const engine::Handle<engine::Collider>& collider) {
         m_permanentHidenObject.Add(collider);
     }
@@ -96,7 +96,7 @@ public:
         m_permanentHidenObject.Remove(collider);
     }
     void LateTick();
-    /// Whether a thing stands in the way from place to place, and hasn't given way.
+    /// True if an object blocks the line between the positions and isn't hidden.
     bool IsAnyBetween(Vector3f place, Vector3f eye, engine::LayerMask layers) const;
 
 private:

@@ -32,7 +32,7 @@ void DrakarRenderer::Init(ISceneObject& sceneObject) {
     m_throwInMeOutlineAnimation.Init();
     m_drakarFlagController->Init();
     SetActiveInteractZone(true);
-    if (Drakar()->IsDestroyed) Break(true); // before we came
+    if (Drakar()->IsDestroyed) Break(true); // before this client joined
 }
 
 void DrakarRenderer::DeInit() {
@@ -58,7 +58,7 @@ void DrakarRenderer::InstantiateHead() {
     m_headParts = head->GetAllBelow<engine::Renderer>(engine::Inactive::Included);
 }
 
-// ---- What players do with it
+// ---- Interaction
 
 void DrakarRenderer::SetIndicationStates() {
     m_activeIndicationPair.ResetAnimation(Drakar()->IsValid() && ActiveIndicatorByDistanceToPlayer() &&
@@ -96,7 +96,7 @@ void DrakarRenderer::Burn() {
     if (burn(*m_burnRenderer, m_burnSpeed) && isSailGone) m_startBurning = false;
 }
 
-/// What has risen already stays for a while.
+/// Smoke that has already risen stays for a while.
 void DrakarRenderer::EndSmoke() const {
     if (!m_smokeNow || !m_smokeNow->IsValid()) return;
     for (const auto& billows : m_smokeNow->Source()->ParticleSystems()) billows->Stop();
@@ -110,7 +110,7 @@ void DrakarRenderer::Break(bool sync) {
                                                                  });
 }
 void DrakarRenderer::Sink(bool isSunk) {
-    if (isSunk) { // it has burned long ago
+    if (isSunk) { // it burned a long time ago
         m_startBurning = true;
         m_currentBurningTime = 60;
     }
@@ -120,7 +120,7 @@ void DrakarRenderer::Sink(bool isSunk) {
     BattleRenderer::Instance().DelayRendererController.AddAction(
         isSunk ? 0 : sinking->Length() / 2, [self = engine::Handle<DrakarRenderer>(*this)] {
             if (!self) return;
-            self->m_burnEffect.StopEffects(); // the fire is under water
+            self->m_burnEffect.StopEffects(); // the fire is under water now
             self->EndSmoke();
         });
     m_burnSound.Stop();

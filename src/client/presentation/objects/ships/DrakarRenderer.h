@@ -11,7 +11,7 @@
 
 class DrakarRenderer;
 
-/// On a ship's template: flag and sail have the colours of the viewer's side or of the other one.
+/// On a ship's template: colours the flag and the sail for the viewer's side or the other one.
 class DrakarFlagController final : public engine::Component {
 public:
     void Init();
@@ -30,16 +30,16 @@ private:
     ViewSubscriptions m_subscriptions;
 };
 
-/// Shows a longship that can be burnt: it catches fire, breaks, and sinks a while later.
+/// Renders a longship that can be burned: it catches fire, breaks, and sinks some time later.
 class DrakarRenderer final : public ArenaObjectRenderer, public IBlinkableRenderer {
 public:
     base::Ptr<ZR_Core::World::Drakar> Drakar() const { return GetRuntime<ZR_Core::World::Drakar>(); }
     const engine::Handle<engine::SceneObject>& TagHealth() const noexcept { return m_tagHealth; }
-    /// Whether taps find the ship.
+    /// Enables or disables taps on the ship.
     void SetActiveInteractZone(bool isActive);
-    /// The owner's figurehead. Without a model there is none.
+    /// Creates the owner's figurehead. If it has no model, there is none.
     void InstantiateHead();
-    /// Moves the ship to where its logic is.
+    /// Moves the ship to the position of its logic.
     void ResetPosition() { GetObject().SetPosition(Drakar()->Position()); }
     void SpawnDrakar() {
         ResetPosition();
@@ -77,10 +77,10 @@ private:
     SoundItem m_burnSound, m_breakSound;
     float m_sinkingDelay = 3;
     engine::Handle<engine::Collider> m_interactiveZone;
-    OutlineAnimationControllersPair m_throwInMeOutlineAnimation; // while torches are thrown at it
+    OutlineAnimationControllersPair m_throwInMeOutlineAnimation; // while torches can be thrown at it
     engine::Handle<engine::Renderer> m_burnRenderer, m_burnSail;
     BXList<engine::Handle<engine::Renderer>> m_headParts;
-    engine::Curve m_burnSpeed, m_burnSailSpeed; // the share that is gone, by seconds of the fire
+    engine::Curve m_burnSpeed, m_burnSailSpeed; // burned share, by seconds of the fire
     engine::Handle<DrakarFlagController> m_drakarFlagController;
 
     bool m_isUnderAttack = false;

@@ -3,12 +3,12 @@
 #include "client/presentation/battle/SceneObjectsRenderer.h"
 #include "client/presentation/objects/ships/DrakarRenderer.h"
 
-/// Shows the ships of a battle that is won by burning them.
+/// Renders the ships of a battle that can be won by burning them.
 class DrakarsRenderer final : public SceneObjectsRenderer<DrakarRenderer, ZR_Core::World::Drakar> {
 public:
     using Drakar = ZR_Core::World::Drakar;
 
-    // Its own names for what all of these have.
+    // Names of its own for members of the base class.
     ActionNative<DrakarRenderer&>& EventDrakarRendererRegistered = EventRendererRegistered;
     ActionNative<DrakarRenderer&>& EventDrakarRendererDeregistered = EventRendererDeregister;
     const auto& Drakkars() const { return Pairs; }

@@ -3,14 +3,14 @@
 #include "engine/render/Renderer.h"
 #include "engine/scene/SceneObject.h"
 
-/// On the cloth of a flag: the colour of its team, and how the wind moves it.
+/// On the cloth of a flag: its team colour, and its movement in the wind.
 class WindTeamFogDissolveMaterialPropertyBlock final : public engine::Component {
 public:
     void Init(engine::Color color);
     void Init();
     void DeInit();
     void UpdateMaterialPropertyBlock();
-    /// Colours flags anew that change while they are shown.
+    /// Updates the colours of flags that change while they are shown.
     void Udpate() {
         if (m_updateInRuntime) UpdateMaterialPropertyBlock();
     }
@@ -23,7 +23,7 @@ private:
     engine::Handle<engine::Renderer> m_renderer; // between Init and DeInit
 };
 
-/// The flags that stand in an arena, in the colours of the viewer's side and of the other one.
+/// Colours the flags of an arena for the viewer's side and the other one.
 class FlagColorController final : public engine::Component {
 public:
     void Init();

@@ -29,7 +29,7 @@ void CharacterShockRendererVariant::Detach() {
     _chainEffect.TryDeInit();
 }
 
-/// The dead have left the battle.
+/// Dead characters have left the battle.
 static bool IsShocked(const CharacterHuman& character) {
     if (!character.IsRegistered()) return false;
     const auto& mode = *character.Locomotion().ModeNormal;
@@ -67,7 +67,7 @@ engine::Handle<CharacterShockRendererVariant> CharacterShockVariantSettings::Loa
         _prototypePath, LoadingParams::DefaultUnimportant, {.Parent = parent, .WorldPositionStays = false});
 }
 
-// ---- A hero
+// ---- One character
 
 void CharacterShockRenderer::Init(CharacterRendererHuman& renderer) {
     InitUtils::ValidateInit(*this);
@@ -89,7 +89,7 @@ void CharacterShockRenderer::DeInit() {
     GetObject().SetParent(nullptr);
     m_subscriptions.Clear();
     _characterRenderer = nullptr;
-    if (!_activeVariant) return; // it had failed
+    if (!_activeVariant) return; // it couldn't be loaded
     _activeVariant->Detach();
     engine::Destroy(_activeVariant->GetObject());
 }
@@ -102,7 +102,7 @@ void CharacterShockRenderer::OnRenderVisibleChanged(Character& character) {
         _activeVariant->DeactivateChains();
 }
 
-// ---- All heroes
+// ---- All characters
 
 void CharacterShockRendererController::Init(CharactersRenderer& charactersRenderer, bool shockRendererEnabled) {
     if (!shockRendererEnabled) return;

@@ -3,14 +3,14 @@
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "core/events/ViewSubscriptions.h"
 
-// Chains lie around a hero as long as a hit has shocked him.
+// Chains around a character while a hit has shocked it.
 
-/// The chains that fit one look.
+/// The chains for one look.
 class CharacterShockRendererVariant final : public engine::Component {
 public:
     void Attach(const CharacterRendererHuman& renderer);
     void Detach();
-    /// `isInstant`: all at once, since he was shocked before he was seen.
+    /// `isInstant`: without an animation, since the character was shocked before it became visible.
     void HandleChainState(bool isInstant, const CharacterRendererHuman& renderer);
     void ActivateChains(bool isInstant, const CharacterRendererHuman& renderer);
     void DeactivateChains();
@@ -34,11 +34,11 @@ private:
     bool _chainActivated = false;
 };
 
-/// Which chains fit a look.
+/// Selects the chains for a look.
 class CharacterShockVariantSettings {
 public:
     CharacterViewType ViewType() const noexcept { return _viewType; }
-    /// None when there is no such template.
+    /// Null if there is no such template.
     engine::Handle<CharacterShockRendererVariant> Load(engine::SceneObject& parent) const;
     RECORD(CharacterShockVariantSettings)
 
@@ -47,7 +47,7 @@ private:
     std::string _prototypePath;
 };
 
-/// The chains of one hero.
+/// The chains of one character.
 class CharacterShockRenderer final : public engine::Component {
 public:
     /// Throws for a look without chains.
@@ -65,7 +65,7 @@ private:
     ViewSubscriptions m_subscriptions;
 };
 
-/// The shocks of all heroes of a battle. Villagers have none.
+/// Shows the shocks of all heroes of a battle. Villagers have none.
 class CharacterShockRendererController final : public base::Object {
 public:
     static constexpr const char* PrototypePath = "templates/character_effects/shock_renderer";

@@ -11,12 +11,12 @@ namespace ZR_Client::MinimapTasks {
 ENUM(MinimapTaskType, int32_t, None, WaitStartBattle, BreakGateTask, FindKeyTask, OpenKeygateTask, FiredTorchTask,
      BreakDrakarTask, WaitSpawnThorHammer, PickUpThorHammer, DropThorHammer, CaptureControlPoints)
 
-/// How an objective looks. Made by designers.
+/// The appearance of an objective. Made by designers.
 class MinimapTaskSettings {
 public:
     MinimapTasks::MinimapTaskType MinimapTaskType() const noexcept { return _minimapTaskType; }
     bool ShowOnMinimap() const noexcept { return _showOnMinimap; }
-    const std::string& Text() const noexcept { return _text; } ///< its key
+    const std::string& Text() const noexcept { return _text; } ///< its localisation key
     const std::string& AlternativeText() const noexcept { return _alternativeText; }
     const base::Ref<engine::Sprite>& Sprite() const noexcept { return _sprite; }
     RECORD(MinimapTaskSettings)
@@ -28,7 +28,7 @@ private:
     base::Ref<engine::Sprite> _sprite;
 };
 
-/// One thing that the player should do next. It may come again and again in a battle.
+/// One objective of the player in a battle. It may be repeated.
 class MinimapTaskBase : public base::Object {
 public:
     struct Owner {
@@ -43,14 +43,14 @@ public:
     const BXList<base::Ptr<ISceneObject>>& SceneObjects() const noexcept { return m_sceneObjects; } ///< marked now
     const MinimapTasks::MinimapTaskSettings& MinimapTaskSettings;
 
-    /// There is nothing left to do.
+    /// True if there is nothing left to do.
     virtual bool IsFinished() const = 0;
     virtual const std::string& Text() const { return MinimapTaskSettings.Text(); }
     virtual base::Ptr<const ITimer> Timer() const { return {}; }
-    /// Shows the task until StopTask. It calls back once the player has done it.
+    /// Shows the objective until StopTask. Calls back when the player has completed it.
     void StartTask(std::function<void()> finishCallback);
     void StopTask();
-    /// Calls `add` for every object that is marked, and again for each new one; `remove` for each that isn't any more.
+    /// Calls `add` for every marked object and for each new one, and `remove` for each one that is no longer marked.
     void StartSceneObjectCollection(const Handler<ISceneObject&>& add, const Handler<ISceneObject&>& remove);
     void StopSceneObjectCollection(const Handler<ISceneObject&>& add, const Handler<ISceneObject&>& remove);
 
@@ -58,7 +58,7 @@ protected:
     virtual void OnStart() {}
     virtual void OnStop() {}
     void Finish() const {
-        if (const auto callback = _finishCallback) callback(); // it ends the task
+        if (const auto callback = _finishCallback) callback(); // a copy: the callback ends the task
     }
     void RegisterTask(ISceneObject& sceneObject);
     void DeregisterTask(ISceneObject& sceneObject);
@@ -71,7 +71,7 @@ protected:
     ViewSubscriptions m_subscriptions; // while it runs
 
 private:
-    std::function<void()> _finishCallback; // the same
+    std::function<void()> _finishCallback; // set while it runs, too
     BXList<base::Ptr<ISceneObject>> m_sceneObjects;
 };
 

@@ -38,12 +38,12 @@ void MinimapTaskController::DeInit() {
     _session = nullptr;
 }
 
-// ---- One after another
+// ---- Sequence
 
 void MinimapTaskController::StartFirstTask() {
     if (!_minimapTaskSequence.empty()) SetNextTask(_minimapTaskSequence[0]._type);
 }
-/// Whatever a lesson puts back when it ends, nothing is left to do in a battle that is decided.
+/// If a lesson restores an objective when it ends, the battle may be decided already: then nothing is left to do.
 void MinimapTaskController::SetNextTask(MinimapTaskType type) {
     if (!IsAnyFinish(_session->SessionState())) _nextMinimapTask = _minimapTasks[type];
 }
@@ -59,7 +59,7 @@ void MinimapTaskController::Tick() {
     if (_nextMinimapTask) StartTask(*_nextMinimapTask);
 }
 
-/// What is done already is left out, one in each frame.
+/// Skips completed objectives, one per frame.
 void MinimapTaskController::StartTask(MinimapTaskBase& task) {
     if (task.IsFinished()) {
         SetNextTask(TypeAfter(task.MinimapTaskSettings.MinimapTaskType()));
@@ -91,13 +91,14 @@ void MinimapTaskController::OnLocalSessionInfoChanged() {
     StartFirstTask();
 }
 
-// ---- What comes between
+// ---- Interruptions
 
-/// Whoever finds a key on his way opens its gate first.
+/// A player who finds a key on the way opens its gate first.
 void MinimapTaskController::OnKeyPickedUp(int32_t accountID) {
     if (accountID == _session->GetLocalPlayerSessionInfo().AccountID) Interrupt(MinimapTaskType::OpenKeygateTask);
 }
-/// Its bearer wins the battle for his team if nobody stops him. Only who carries a torch has something better to do.
+/// The bearer of the hammer wins the battle for their team if nobody stops them. Only players with a torch have
+/// something better to do.
 void MinimapTaskController::TellOfHammer() {
     const auto* const torch = _minimapTasks.Find(MinimapTaskType::FiredTorchTask);
     const bool hasTorch = torch && (*torch)->IsFinished();
@@ -107,13 +108,13 @@ void MinimapTaskController::TellOfHammer() {
         OnMinimapTaskFinished();
 }
 
-/// Afterwards the player goes on where he was.
+/// Afterwards, the previous objective continues.
 void MinimapTaskController::Interrupt(MinimapTaskType type) {
     const auto* const task = _minimapTasks.Find(type);
     if (!_currentMinimapTask || !task || (*task)->IsFinished()) return;
     const MinimapTaskType current = _currentMinimapTask->MinimapTaskSettings.MinimapTaskType();
     const MinimapTaskType present = m_interruption ? m_interruption->_nextType : current;
-    if (current == type || GetNextMinimapTaskType(present) == type) return; // it comes by itself
+    if (current == type || GetNextMinimapTaskType(present) == type) return; // it is next anyway
     m_interruption = {type, present};
     StopCurrentTask();
     SetNextTask(type);

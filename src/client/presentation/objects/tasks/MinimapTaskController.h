@@ -5,46 +5,46 @@
 
 namespace ZR_Client::MinimapTasks {
 
-/// After one objective comes the next.
+/// Each objective is followed by the next one.
 struct MinimapTaskSequence {
     MinimapTaskType _type{}, _nextType{};
     RECORD(MinimapTaskSequence)
 };
 
-/// Leads the player through a battle: one objective at a time, with marks on what it is about.
+/// Leads the player through a battle: shows one objective at a time, and marks the objects that it is about.
 class MinimapTaskController {
 public:
-    /// Made by designers. It begins with the first.
+    /// Made by designers. Starts with the first one.
     struct ArenaMinimapTaskSequence {
         ::ArenaType ArenaType{};
         BXList<MinimapTasks::MinimapTaskSequence> MinimapTaskSequence;
         RECORD(ArenaMinimapTaskSequence)
     };
 
-    // With whether the minimap shows it too.
+    // The flag says whether the object is shown on the minimap, too.
     ActionNative<ISceneObject&, bool> EventSceneObjectAdded, EventSceneObjectRemoved;
-    /// The key of its text, its icon, and what the player waits for, if anything.
+    /// The localisation key of the text, the icon, and a timer if the player has to wait for something.
     ActionNative<std::string, base::Ref<engine::Sprite>, base::Ptr<const ITimer>> EventTaskMessageChanged;
 
     void Init(BattleController& battleController, ArenaType arenaType, BattleSessionBase& session);
     void DeInit();
     void Tick();
 
-    /// Starts it at the next tick.
+    /// Starts the first objective at the next tick.
     void StartFirstTask();
     void SetNextTask(MinimapTaskType type);
     void StopCurrentTask();
-    /// Throws for one without an entry.
+    /// Throws for a type without an entry.
     MinimapTaskType GetNextMinimapTaskType(MinimapTaskType type) const;
 
-    // What the map says of the objective that runs; empty without one.
+    // The text of the current objective on the map; empty without one.
     std::string Text() const { return _currentMinimapTask ? _currentMinimapTask->Text() : std::string(); }
     base::Ref<engine::Sprite> Sprite() const {
         return _currentMinimapTask ? _currentMinimapTask->MinimapTaskSettings.Sprite() : nullptr;
     }
     base::Ptr<const MinimapTaskBase> CurrentMinimapTask() const { return _currentMinimapTask.Get(); }
 
-    /// Calls `add` for every object that is marked, and again for each new one; `remove` for each that isn't any more.
+    /// Calls `add` for every marked object and for each new one, and `remove` for each one that is no longer marked.
     void StartSceneObjectCollection(const Handler<ISceneObject&, bool>& add,
                                     const Handler<ISceneObject&, bool>& remove);
     void StopSceneObjectCollection(const Handler<ISceneObject&, bool>& add, const Handler<ISceneObject&, bool>& remove);
@@ -58,7 +58,7 @@ private:
     void TellOfHammer();
     void Interrupt(MinimapTaskType type);
     MinimapTaskType TypeAfter(MinimapTaskType type);
-    BXList<base::Ptr<ISceneObject>> SceneObjects() const; // of the objective that runs
+    BXList<base::Ptr<ISceneObject>> SceneObjects() const; // of the current objective
     bool ShowOnMinimap() const;
     void OnSceneObjectAdded(ISceneObject& object);
     void OnSceneObjectRemove(ISceneObject& object);
@@ -69,7 +69,7 @@ private:
     BXDictionary<MinimapTaskType, base::Ref<MinimapTaskBase>> _minimapTasks;
     base::Ref<MinimapTaskBase> _currentMinimapTask, _nextMinimapTask;
     BXList<MinimapTaskSequence> _minimapTaskSequence;  // of this arena
-    std::optional<MinimapTaskSequence> m_interruption; // what came between, and what goes on after it
+    std::optional<MinimapTaskSequence> m_interruption; // an interruption, and the objective that continues after it
     base::Ptr<BattleSessionBase> _session;
     ViewSubscriptions m_subscriptions;
 };

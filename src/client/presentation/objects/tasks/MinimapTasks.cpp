@@ -21,7 +21,7 @@ using namespace ZR_Core::Interactive;
 using ZR_Core::World::BreakableBase;
 using ZR_Core::World::BreakableGate;
 
-// ---- All
+// ---- All objectives
 
 void MinimapTaskBase::StartTask(std::function<void()> finishCallback) {
     _finishCallback = std::move(finishCallback);
@@ -59,7 +59,7 @@ void MinimapTaskBase::StopSceneObjectCollection(const Handler<ISceneObject&>& ad
 
 namespace {
 
-/// Does something for each object of a kind, as long as it is there and the task runs.
+/// Does something for each object of a type, while the object is registered and the task runs.
 template <class T, class TObject> struct FollowedOf : ViewFollowed<TObject> {
     void Start(ObjectManager<TObject>& registry, std::function<void(T&, ViewSubscriptions&)> follow,
                std::function<void(T&)> left = {}) {
@@ -76,9 +76,9 @@ template <class T, class TObject> struct FollowedOf : ViewFollowed<TObject> {
 };
 template <class T> using FollowedInteractives = FollowedOf<T, InteractiveObject>;
 
-// ---- The way into the village
+// ---- Into the village
 
-/// Says what wins.
+/// Shows how to win.
 struct WaitStartBattle final : MinimapTaskBase {
     using MinimapTaskBase::MinimapTaskBase;
     const std::string& Text() const override {
@@ -100,7 +100,7 @@ struct WaitStartBattle final : MinimapTaskBase {
 
 struct BreakGateTask final : MinimapTaskBase {
     using MinimapTaskBase::MinimapTaskBase;
-    /// Whether a thing is an objective of the player's team, or of both.
+    /// True for an objective of the player's team, or of both teams.
     bool IsForPlayer(const BreakableBase& breakable) const {
         const TeamType team = breakable.Desc->TeamID();
         return team == LocalSessionInfoPlayer().TeamUID || team == (TeamType::Team1 | TeamType::Team2);
@@ -126,7 +126,7 @@ struct BreakGateTask final : MinimapTaskBase {
     ViewFollowed<BreakableBase> m_breakables;
 };
 
-/// Whether nothing bars the way any more. An arena may have no gate at all.
+/// True if a key gate is open, or if the arena has none.
 bool IsKeygateOpen(const BattleController& battle) {
     const auto gates = battle.InteractivObjectManager->GetObjects<KeyGate>();
     return gates.empty() || gates.Exists([](const auto& gate) { return gate->IsOpened; });
@@ -161,7 +161,7 @@ struct FindKeyTask final : MinimapTaskBase {
                                                                 ViewMethod<&FindKeyTask::OnBuildingRemoved>(this));
     }
 
-    /// There may be a key in each that nobody has been in.
+    /// Each building that hasn't been entered may contain a key.
     void OnBuildingAdded(RobBuilding& building) {
         if (!building.Desc->AllowKeyGeneration() || !building.CanRobBuilding()) return;
         m_subscriptions.Add(building.EventStartRobbingBuilding,
@@ -223,7 +223,7 @@ struct FiredTorchTask final : MinimapTaskBase {
         m_humans.Start(*_battleController.CharacterManager, [this](CharacterHuman& human, ViewSubscriptions& events) {
             if (!IsLocal(human)) return;
             events.Add(human.EventAttachWeapon, [this](CharacterHuman&, Weapon& weapon, bool) {
-                if (weapon.WeaponType() == WeaponType::Torch) Finish(); // also one that lay on the ground
+                if (weapon.WeaponType() == WeaponType::Torch) Finish(); // including one that lay on the ground
             });
         });
     }
@@ -271,7 +271,7 @@ base::Ptr<CharacterHuman> HammerBearer(const BattleController& battle) {
 }
 
 struct WaitSpawnThorHammer final : MinimapTaskBase {
-    /// A minute after the battle has begun.
+    /// One minute after the start of the battle.
     struct ThorHammerTimer final : base::Object, ITimer {
         ThorHammerTimer(const BattleController& battle, float timeToShow)
             : _battleController(battle), _battleTimeToShow(timeToShow) {}
