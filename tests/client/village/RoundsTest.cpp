@@ -4,6 +4,7 @@
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "screens/shared/SubpanelsContainer.h"
 #include "ui/screens/PanelType.h"
 
 namespace {
