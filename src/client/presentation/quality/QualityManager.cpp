@@ -6,6 +6,7 @@
 #include "base/Describe.h"
 #include "base/Format.h"
 #include "core/storage/ILocalPrefs.h"
+#include "core/utils/Ask.h"
 #include "engine/device/Device.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/TimeManager.h"
@@ -33,7 +34,7 @@ Task<> QualityManager::InitAsync() {
     m_defaultQuality = m_androidQuality.GetQualitySettings(device, {{display.X, display.Y}, int32_t(Screen::Dpi())});
     TimerSleepDevice::CreateTimer(m_durationWithoutActivity, GetObject());
     TimerSleepDevice::IsReplayRunning = [] {
-        return ZRApplication::Launched() && Main().IsReplay() && ZR_Core::Managers::TimeManager::TimeScale() > 0;
+        return BX::Core::Ask(&IMainManager::IsReplay) && ZR_Core::Managers::TimeManager::TimeScale() > 0;
     };
     LoadSavedSettings();
     m_subscriptions.Add(m_customQuality->EventPendingStateChanged, [this] { EventBenchmarkStateUpdated.SafeInvoke(); });
