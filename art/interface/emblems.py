@@ -282,7 +282,7 @@ def _options():
         rank = (10 - league) // 2
         cup = medal("cup", RINGS[min(4, rank)]) + pips(1 + rank)
         yield f"village/leaderboard_icons/league/ligue_icon_{league:02}", cup
-    for name, sign in dict(up="up", down="minus", none="minus").items():
+    for name, sign in dict(up="up", down="down", none="minus").items():
         yield f"village/leaderboard_icons/arrow_{name}", plain(sign)
     yield "village/trophies/icon_trophies", plain("cup")
 

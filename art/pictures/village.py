@@ -67,6 +67,8 @@ def make_name(folder):
 
 # Shares of their height. They would lie below the chat or news, over the sign of another building, or before the great hall.
 LOW_SIGNS = dict(shrine=.5, smithy=.8, videzevud=-.33, clan_hall=.75)
+# The clan hall's sign hangs over this one.
+HIGHEST_SIGNS = dict(smithy=5.2)
 # And this one would have who works there beyond the edge of the screen.
 SHIFTED_SIGNS = dict(shipyard=-2.)
 
@@ -83,7 +85,7 @@ def make_building(folder, name, look):
     if loose:
         model.part(loose[0], part, root, beside=[shown.mesh])
     top = max(mesh.points[..., 1].max() for mesh in (shown.mesh, part) if mesh)
-    sign = top * LOW_SIGNS[name] if name in LOW_SIGNS else min(top + .6, 8.2)
+    sign = min(top * LOW_SIGNS[name] if name in LOW_SIGNS else top + .6, HIGHEST_SIGNS.get(name, 8.2))
     points = dict(bubble=(SHIFTED_SIGNS.get(name, 0), sign, 0), effect=(0, top * .3, 0))
     if name == "drakkar" and look:
         x, y, z = ship_of(look).head_place()

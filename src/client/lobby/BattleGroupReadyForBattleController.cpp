@@ -4,6 +4,7 @@
 #include "client/connection/OnlineVillage.h"
 #include "logging/AotLog.h"
 #include "protocol/metagame/SocialHandlers.h"
+#include "ui/boards/UIMessageBoard.h"
 
 namespace MultiPlayerAsync {
 
@@ -25,6 +26,7 @@ void Controller::Init() {
     if (GroupVillage().BattleGroup.ReadyForBattle) {
         AotLog::Information("BattleGroupReadyForBattleController.Init, but battle group ready!");
         const bool isIn = GroupVillage().IsPlayerReadyForBattleInBattleGroup(player); // or the others go alone
+        if (!isIn) UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CurrentBattleGroupReadyForBattle);
         return Finish(isIn ? State::Ready : State::SomeoneNotEligibleToStart);
     }
     m_subscriptions.Add(CmdBattleGroupReadyForBattle::EventExecute,

@@ -72,7 +72,9 @@ void ProfileCollectionSmiley::OnBuyClick() {
         PanelExtentions::DoOnceAsync(
             *self->Panel(), [type] { return Deeds::BuyEmote(type); },
             [self] {
-                if (self) self->UpdateInfo();
+                if (!self) return;
+                self->UpdateInfo();
+                if (const auto page = engine::As<ProfileCollectionSubpanel>(self->Panel())) page->ShowCount();
             });
     };
     Purchase{.Board = UIMessageBoardType::ConfirmBuy,

@@ -61,6 +61,7 @@ public:
     void Hide() override;
     void OnCancelSmileyReplaceClick() { EnabledReplaceMode(false); }
     void OnTryAgainClick() { Load(Token()); }
+    void ShowCount();
     RECORD(ProfileCollectionSubpanel)
 
 private:
@@ -68,7 +69,6 @@ private:
 
     Duskel::Async::FireAndForget Load(base::CancellationToken token);
     Task<> UpdateInfo(base::CancellationToken token);
-    void ShowCount();
     void RemoveAll();
     template <class T> T& AddCell(const base::Ref<T>& prototype, engine::SceneObject& holder);
 

@@ -133,9 +133,11 @@ HostVillage::HostVillage(const VillageSessionDesc& desc, HostNotes notes, std::f
     m_toldLeague = VillageController->Videzevud().PrevLeagueNumber();
 }
 
-/// When the last episode of a hero's saga is open, the player hears of it.
+/// When the last episode of a hero's saga is open, the player hears of it. Hired heroes bring all of it, and are welcomed
+/// with that.
 void HostVillage::TellSaga(int32_t episode) const {
     const PremiumCharacterType hero = Balance().CharacterEpisodes[episode]->CharacterType;
+    if (VillageController->GreatHall().IsPremiumCharacterBought(hero)) return;
     const auto isOpen = [this](int32_t one) { return VillageController->IsComicEpisodeOpened(one); };
     if (std::ranges::all_of(Balance().GetComicsEpisodesByCharacter(hero), isOpen))
         Tell<CmdAllEpisodesOpenedDesc>([&](auto& message) { message.Type = hero; });

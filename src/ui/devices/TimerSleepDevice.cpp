@@ -30,7 +30,8 @@ void TimerSleepDevice::Restart() {
 
 void TimerSleepDevice::OnFrame() {
     if (m_duration <= 0) return;
-    if (engine::Input::Current().IsUsed() || CursorController::IsGamepadPressed() || (IsDownloading && IsDownloading()))
+    if (engine::Input::Current().IsUsed() || CursorController::IsGamepadPressed() ||
+        (IsDownloading && IsDownloading()) || (IsReplayRunning && IsReplayRunning()))
         Restart();
     if (!m_isRun) return;
     if (m_timer > 0) {

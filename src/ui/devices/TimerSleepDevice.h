@@ -9,6 +9,8 @@ class TimerSleepDevice final : public engine::Component {
 public:
     /// Installed by what loads for long: the player waits for it without a touch.
     static inline std::function<bool()> IsDownloading;
+    /// The same for replays, which run without a touch.
+    static inline std::function<bool()> IsReplayRunning;
 
     /// On an object of its own below `parent`. With 0 seconds and less the display stays awake for ever.
     static TimerSleepDevice& CreateTimer(float duration, engine::SceneObject& parent);

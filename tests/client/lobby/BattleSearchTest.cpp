@@ -200,6 +200,12 @@ TEST_F(BattleSearchTest, AGroupSearchesWhenAllAreReady) {
     wait(); // all are ready already
     EXPECT_EQ(SearchesStarted, 2);
     EXPECT_FALSE(Search().IsAnyControllerInProcess());
+
+    group.ReadyForBattle = true; // the others search without him
+    village.SetBattleGroup(group);
+    wait();
+    EXPECT_EQ(SearchesStarted, 2);
+    EXPECT_EQ(BoardsShown, 1);
 }
 
 }

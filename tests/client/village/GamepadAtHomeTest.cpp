@@ -4,6 +4,8 @@
 
 namespace {
 
+using namespace std::string_literals;
+
 /// A player at home who has a gamepad, a mouse and fingers.
 struct GamepadAtHomeTest : AtHome {
     void Press(engine::PadPart part, float value = 1) {
@@ -13,6 +15,8 @@ struct GamepadAtHomeTest : AtHome {
         }
     }
     using ByHand::Press;
+    /// "DrakkarCharacters"
+    static std::string NameOf(PanelSide side) { return base::Replace(Half(side).GetObject().Name(), "(Clone)", ""); }
 };
 
 TEST_F(GamepadAtHomeTest, TheFirstTapAfterAPressCounts) {
@@ -56,6 +60,21 @@ TEST_F(GamepadAtHomeTest, ATriggerTurnsTheTradersPages) {
     Press(engine::PadPart::Triggers);
     Settle();
     EXPECT_NE(page(), before);
+}
+
+TEST_F(GamepadAtHomeTest, EachTriggerTurnsItsHalfOfTheGreatHall) {
+    const auto halves = [] { return std::pair(NameOf(PanelSide::Left), NameOf(PanelSide::Right)); };
+    Visit("GreatHall", "heroes");
+    Press(engine::PadPart::LeftStickY, 0.1f); // the gamepad is in use
+    ASSERT_EQ(halves(), std::pair("SmithEquipment"s, "DrakkarCharacters"s));
+    Press(engine::PadPart::Triggers, 1);
+    Settle();
+    EXPECT_EQ(halves(), std::pair("SmithEquipment"s, "ArsenalCharacters"s));
+    Press(engine::PadPart::Triggers, 1);
+    Settle();
+    Press(engine::PadPart::Triggers, -1);
+    Settle();
+    EXPECT_EQ(halves(), std::pair("DrakkarCharacters"s, "ArsenalCharacters"s)) << "no list is there twice";
 }
 
 }

@@ -30,10 +30,12 @@ TEST_F(TimerSleepDeviceTest, TheDisplayStaysAwakeWhileSomebodyPlaysOrWaits) {
     EXPECT_EQ(timeoutAfter(1.5), Screen::NeverSleep);
     EXPECT_EQ(timeoutAfter(1.5), Screen::SystemSetting);
 
-    TimerSleepDevice::IsDownloading = [] { return true; };
-    EXPECT_EQ(timeoutAfter(5), Screen::NeverSleep);
-    TimerSleepDevice::IsDownloading = nullptr;
-    EXPECT_EQ(timeoutAfter(3), Screen::SystemSetting);
+    for (auto* const isLasting : {&TimerSleepDevice::IsDownloading, &TimerSleepDevice::IsReplayRunning}) {
+        *isLasting = [] { return true; };
+        EXPECT_EQ(timeoutAfter(5), Screen::NeverSleep);
+        *isLasting = nullptr;
+        EXPECT_EQ(timeoutAfter(3), Screen::SystemSetting);
+    }
     timer.SetDuration(0);
     EXPECT_EQ(timeoutAfter(5), Screen::NeverSleep);
 }

@@ -6,7 +6,10 @@
 #include "base/Describe.h"
 #include "base/Format.h"
 #include "core/storage/ILocalPrefs.h"
+#include "core/utils/Ask.h"
 #include "engine/device/Device.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/TimeManager.h"
 #include "logging/Logger.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/devices/TimerSleepDevice.h"
@@ -30,6 +33,9 @@ Task<> QualityManager::InitAsync() {
     const Vector2i display = Screen::CurrentResolution();
     m_defaultQuality = m_androidQuality.GetQualitySettings(device, {{display.X, display.Y}, int32_t(Screen::Dpi())});
     TimerSleepDevice::CreateTimer(m_durationWithoutActivity, GetObject());
+    TimerSleepDevice::IsReplayRunning = [] {
+        return BX::Core::Ask(&IMainManager::IsReplay) && ZR_Core::Managers::TimeManager::TimeScale() > 0;
+    };
     LoadSavedSettings();
     m_subscriptions.Add(m_customQuality->EventPendingStateChanged, [this] { EventBenchmarkStateUpdated.SafeInvoke(); });
 

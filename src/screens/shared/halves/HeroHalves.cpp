@@ -65,6 +65,16 @@ void VillageSubpanels::ShowActiveTab(::PanelSide side) {
     ShowSubPanel(side, chosen(side == Left ? m_arsenalLeftTabGroup : m_arsenalRightTabGroup));
 }
 
+void VillageSubpanels::ShowArsenalTab(::PanelSide side, ::SubpanelType list) {
+    ShowSubPanel(side, list);
+    const auto otherSide = side == Left ? Right : Left;
+    const auto other = engine::As<Half>(GetCurrentSubpanel(otherSide));
+    if (!other || other->SubpanelType() != list) return;
+    auto& tabs = otherSide == Left ? *m_arsenalLeftTabGroup : *m_arsenalRightTabGroup;
+    tabs.SetSelectedIndex(1 - tabs.SelectedIndex());
+    ShowSubPanel(otherSide, tabs.SelectedToggle().GetObject().Get<ArsenalTab>()->SubpanelType());
+}
+
 void VillageSubpanels::ShowCharacter(const CharacterDesc& character, ::PanelSide side) {
     auto& half = GetPanel<IArsenalCharacterSubpanel>(ArsenalCharacter, side);
     half.SetCharacter(character);

@@ -13,7 +13,7 @@ DESCRIBE(KnorrTabBehaviour, Base<UIToggleBehaviour>, _state)
 DESCRIBE(ProfileTabBehaviour, Base<UIToggleBehaviour>, _type)
 
 void ArsenalTab::OnInit() {
-    m_subscriptions.Add(Control()->EventClick, Method<&ArsenalTab::OnClick>(this));
+    m_subscriptions.Add(Control()->EventClick, Method<&ArsenalTab::Open>(this));
     if (!m_mark) return;
     FollowPanel();
     m_subscriptions.Add(Village().Arsenal().EventCharactersChanged, [this](const auto&) { ShowMark(); });
@@ -39,6 +39,6 @@ void ArsenalTab::ShowMark() {
     if (m_mark) m_mark->SetActive(IsAnyMissedOnShip());
 }
 
-void ArsenalTab::OnClick() {
-    if (auto* const halves = VillageSubpanels::Current()) halves->ShowSubPanel(_panelSide, _subpanelType);
+void ArsenalTab::Open() const {
+    if (auto* const halves = VillageSubpanels::Current()) halves->ShowArsenalTab(_panelSide, _subpanelType);
 }

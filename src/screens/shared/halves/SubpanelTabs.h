@@ -10,11 +10,11 @@ class ArsenalTab final : public UIBehaviourBase {
 public:
     void OnInit() override;
     ::SubpanelType SubpanelType() const noexcept { return _subpanelType; }
+    void Open() const;
     RECORD(ArsenalTab)
 
 private:
     void OnAppearStart() override { ShowMark(); }
-    void OnClick();
     void ShowMark();
 
     ::PanelSide _panelSide{};

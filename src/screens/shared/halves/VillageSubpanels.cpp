@@ -8,6 +8,7 @@
 #include "client/village/VillageControllerClient.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
+#include "screens/shared/halves/SubpanelTabs.h"
 #include "ui/manager/UIManager.h"
 #include "ui/panels/FirstError.h"
 #include "ui/screens/PanelType.h"
@@ -59,6 +60,10 @@ void VillageSubpanels::OnInit() {
     };
     follow(_knorrToggleGroupBehaviour, Method<&VillageSubpanels::OnKnorrToggleChanged>(this));
     follow(_profileToggleGroupBehaviour, Method<&VillageSubpanels::OnProfileToggleChanged>(this));
+    for (const auto& tabs : {m_arsenalLeftTabGroup, m_arsenalRightTabGroup})
+        follow(tabs, [tabs](UIToggleBehaviour& tab) {
+            if (tabs->IsToggledByTrigger()) tab.GetObject().Get<ArsenalTab>()->Open(); // a click opens it itself
+        });
 }
 
 void VillageSubpanels::Show() {

@@ -3,8 +3,8 @@
 #include "async/Task.h"
 #include "screens/shared/halves/Halves.h"
 #include "ui/navigation/GamepadFrames.h"
+#include "ui/navigation/GamepadWidgets.h"
 #include "ui/screens/SubpanelContainer.h"
-#include "ui/toggles/UITabBehaviour.h"
 
 namespace ZR_MultiplayerCore {
 struct CmdGetPlayerStatisticInfoAnswerDesc;
@@ -98,6 +98,8 @@ public:
     void ShowStartArsenalForEquip();
     /// The half of the tab that is on, in the great hall.
     void ShowActiveTab(PanelSide side);
+    /// Shows the list of a tab. If the other half has the same list, it turns to its other tab.
+    void ShowArsenalTab(PanelSide side, SubpanelType list);
     void ShowCharacter(const ZR_Core::CharacterDesc& character, PanelSide side);
     void ShowOtherCharacter(const ZR_Core::CharacterDesc& character, const base::Ref<HeroesOfPlayer>& heroes,
                             bool isOtherPlayer);
@@ -191,7 +193,7 @@ private:
     engine::Handle<GamepadPanelBehaviour> m_gamepad;
     engine::Handle<engine::SceneObject> m_leftHolder, m_rightHolder;
     engine::Handle<engine::SceneObject> m_panelDummy; // comes with the first half, and stays
-    engine::Handle<UITabGroupBehaviour> m_arsenalLeftTabGroup, m_arsenalRightTabGroup;
+    engine::Handle<ZR_Client::UI::Common::GamepadTabGroup> m_arsenalLeftTabGroup, m_arsenalRightTabGroup;
     engine::Handle<UIToggleGroupBehaviour> _knorrToggleGroupBehaviour, _profileToggleGroupBehaviour;
 
     GamepadFrames m_frames{m_gamepad};
