@@ -15,7 +15,7 @@
 #include "protocol/login/Handshakes.h"
 #include "protocol/services/VoiceCommands.h"
 
-// How players and characters come into the battle, and how players leave it.
+// Players and characters joining the battle, and players leaving it.
 
 using namespace ZR_MultiplayerCore;
 using Aldermoor::Logging::AotLog;
@@ -23,7 +23,7 @@ using base::Ref;
 using BX::Network::CmdDesc;
 using Stage = BattleAudience::Stage;
 
-// ---- A player comes
+// ---- A player joins
 
 static CanConnectResult MayCome(const CmdCanConnectDesc& hello, base::Ptr<const BattleAudience::Seat> seat,
                                 base::Ptr<const SessionInfoPlayer> player) {
@@ -46,7 +46,7 @@ void HostedBattle::OnCanConnect(CmdCanConnectDesc& hello) {
         client->Send(Make<CmdConnectAnswerDesc>([&](auto& answer) { answer.CanConnect = result; }));
         return client->Disconnect(BX::Network::NetTransportCloseStatus::NormalClosure);
     }
-    m_audience->Flush(); // the others still see him as he was
+    m_audience->Flush(); // the others still get the previous state
     m_audience->Sit(*seat, client);
     seat->IsUnattended = hello.DevicePlatform == CmdCanConnectDesc::Unattended;
     SessionInfoPlayerFunctions::SetSessionInfoPlayer(*client, Ref(player.Get()));
@@ -95,7 +95,7 @@ void HostedBattle::OnLevelLoaded(CmdLevelLoadedDesc& message) {
     if (SessionState() != BattleSessionState::WaitPlayers) Show(*seat);
 }
 
-/// The player has the battle as it is now, and hears of all that follows.
+/// Sends the player the current state of the battle and everything that follows.
 void HostedBattle::Show(Seat& seat) {
     m_audience->Flush();
     GetSessionInfoPlayerByAccount(seat.Account)->SetCurrentState(SessionInfoPlayer::State::Loaded);
@@ -113,23 +113,24 @@ Ref<CmdDesc> HostedBattle::Snapshot(const Seat& seat) {
     return BattleAudience::CopyOf(*Make<CmdStartGameDesc>([&](auto& state) { state.Populate(seat.Account); }));
 }
 
-/// Others would fight while a beginner reads whom he can send, so his best heroes go by themselves.
+/// Sends a beginner's best heroes automatically: otherwise the others would already fight while the beginner reads
+/// which heroes they can send.
 void HostedBattle::SendBeginnersHeroes() {
     for (const BattleOrder::Player& ordered : m_order.Players) {
         SessionInfoPlayer& player = *GetSessionInfoPlayerByAccount(ordered.SessionInfo->AccountID);
         if (!PlayersGameplayInfo[player.AccountID]->IsBeginner()) continue;
         auto heroes = BattleController->DrakarManager->GetCharacterDrakar(player.AccountID)->Characters;
         const auto waits = [](const auto& hero) { return hero->State() == DrakarCharacterState::Wait; };
-        if (!std::ranges::all_of(heroes, waits)) continue; // a bot plays for him, and has chosen
+        if (!std::ranges::all_of(heroes, waits)) continue; // a bot plays for this player, and has already chosen
         std::ranges::stable_sort(heroes, std::greater(),
                                  [](const auto& hero) { return std::pair(hero->Level(), hero->Desc.Metascore); });
-        // The last to be sent comes first, and is the one whom the player steers.
+        // The hero that is sent last appears first, and is the one that the player controls.
         for (int32_t i = std::min(player.CharacterSlotCount(), heroes.Count()); i-- > 0;)
             LocalBattleSession::OnSetNextPlayerToSpawn(*heroes[i], GetFreeRespawnSlot(player.AccountID), player);
     }
 }
 
-/// The countdown runs.
+/// Starts the countdown.
 void HostedBattle::Begin() {
     AotLog::Information("The battle begins.");
     BattleController->SetStartBattleTime(TimeManager::RealtimeSinceStartup());
@@ -148,7 +149,7 @@ void HostedBattle::Begin() {
     }
 }
 
-// ---- He talks with his team
+// ---- Voice chat of the team
 
 static base::Ptr<IVoiceService> Voice() { return BX::Core::SingletonManual<IVoiceService>::Instance(); }
 static const std::string& VoiceNameOf(const BattleAudience::Seat& seat) {
@@ -165,7 +166,7 @@ void HostedBattle::InviteToTalk(const Seat& seat, CmdStartGameDesc& state) const
     state.VivoxJoinToken = Voice()->MakeJoinToken(VoiceNameOf(seat), state.VivoxSessionId);
 }
 
-// A player's token is used up, or his voice was gone for a while.
+// Called when a player's token was used or their voice connection was lost for a while.
 void HostedBattle::OnVoiceLogin(CmdVivoxLoginTokenRequestDesc& request) {
     const auto seat = m_audience->SenderOf(request);
     if (!seat || !Voice()) return;
@@ -180,20 +181,20 @@ void HostedBattle::OnVoiceJoin(CmdVivoxJoinTokenRequestDesc& request) {
     }));
 }
 
-// ---- And goes
+// ---- A player leaves
 
 void HostedBattle::OnGone(Seat& seat) {
     SessionInfoPlayer& player = *GetSessionInfoPlayerByAccount(seat.Account);
     if (IsLeft(player.CurrentState())) return;
     player.SetCurrentState(SessionInfoPlayer::State::Leave);
     if (SessionState() == BattleSessionState::WaitPlayers) return;
-    if (IsAnyFinish(SessionState())) return; // he was there to the end, and only hangs up first
+    if (IsAnyFinish(SessionState())) return; // the player was there until the end and has only disconnected first
     Tell<CmdPlayerDisconnectedDesc>([&](auto& message) { message.AccountID = seat.Account; });
     if (const auto hero = GetPlayerByAccountID(seat.Account)) hero->DisconnectedPlayer();
     LetBotPlay(seat.Account, true);
 }
 
-/// A player has left the battle for good.
+/// Called when a player has left the battle for good.
 void HostedBattle::OnLeft(int32_t account) {
     const auto seat = m_audience->Find(account);
     if (!seat) return;
@@ -202,7 +203,7 @@ void HostedBattle::OnLeft(int32_t account) {
                                answer.ExitToken = seat->ExitKey;
                            }));
     m_audience->Flush();
-    seat->Stage = Stage::Ready; // the rest is no business of his
+    seat->Stage = Stage::Ready; // this player gets no more messages about the battle
     Tell<CmdLeaveBattleDesc>([&](auto& message) { message.AccountID = account; });
     LetBotPlay(account, true);
 }
@@ -212,7 +213,7 @@ void HostedBattle::LetBotPlay(int32_t account, bool plays) const {
     if (bots->IsBotEnabled(account) != plays) bots->ForceSwitchBotBehaviour(account);
 }
 
-// ---- A character comes
+// ---- A character joins
 
 void HostedBattle::OnPrepared(CharacterRespawnData& data) {
     constexpr float Patience = 2;
@@ -236,7 +237,7 @@ void HostedBattle::OnResourcesPrepared(CmdResourcesPreparedDesc& message) {
         if (seat && arrival.Data->UID == message.CharacterUID) std::erase(arrival.Missing, seat->Account);
 }
 
-/// Whoever isn't ready by then loads it when he comes.
+/// Players who aren't ready by the deadline load the character when it appears.
 void HostedBattle::TickArrivals() {
     for (size_t i = 0; i < m_arrivals.size();) {
         const Arrival& arrival = m_arrivals[i];

@@ -23,21 +23,21 @@ using Aldermoor::Logging::AotLog;
 using base::Ref;
 using Stage = BattleAudience::Stage;
 
-// ---- What players do with their characters
+// ---- Actions of the players' characters
 
-/// An input that his character can't take now changes nothing.
+/// Returns false for an input that the character can't execute now, since that changes nothing.
 static bool HasEffect(const CmdDesc& message) {
     const auto* input = dynamic_cast<const CmdSetStateDesc*>(&message);
     const auto human = input ? TryHuman(input->CharacterUID) : nullptr;
     return !human || human->CanSetState(input->Action, input->Value);
 }
 
-/// A command that concerns all is told to them before all that comes of it.
+/// Commands that concern everybody are sent to them before the results of the command.
 NetMessageHandleResult BattleAudience::Handle(const Ref<CmdDesc>& message, const HandleNetMessage& next) {
     RequireAllowance(*message);
     const size_t place = m_letters.size();
     const bool isForAll = m_isListening && TypesForAll().contains(&message->TypeInfo()) && HasEffect(*message);
-    NetMessageHandleResult result = next(message).GetResult(); // handlers don't wait
+    NetMessageHandleResult result = next(message).GetResult(); // handlers complete synchronously
     if (result.IsFailed()) return result;
     if (isForAll)
         m_letters.insert(m_letters.begin() + ptrdiff_t(std::min(place, m_letters.size())), {CopyOf(*message)});
@@ -45,10 +45,10 @@ NetMessageHandleResult BattleAudience::Handle(const Ref<CmdDesc>& message, const
     return NetMessageHandleResult::Handled;
 }
 
-// ---- The door
+// ---- Connections
 
 BattleAudience::BattleAudience(const BattleOrder& order) {
-    m_seats.reserve(size_t(order.Players.Count())); // they are referred to
+    m_seats.reserve(size_t(order.Players.Count())); // the slots are referenced elsewhere, so they must not move
     for (const BattleOrder::Player& player : order.Players)
         m_seats.push_back({player.SessionInfo->AccountID, player.SessionInfo->TeamUID,
                            player.GameplayInfo->SecretKey.value_or(""), player.ExitSecretKey});
@@ -79,7 +79,7 @@ BattleAudience::~BattleAudience() = default;
 
 std::string BattleAudience::Open(const PlayersPort& port) {
     Server->Start();
-    m_listener = port.Listen({.MaximumConnections = 128}, // many strangers may come within a frame
+    m_listener = port.Listen({.MaximumConnections = 128}, // many clients may connect within one frame
                              [server = Server, thread = base::SyncContext::Current()](Ref<INetTransport> client) {
                                  thread->Post([server, client = std::move(client)] { server->Accept(client); });
                              });
@@ -91,7 +91,7 @@ Duskel::Async::Task<> BattleAudience::CloseAsync() {
     return Server->StopAsync(NetTransportCloseStatus::NormalClosure);
 }
 
-/// In a battle a command may be out of date when it arrives, and its sender honest.
+/// During a battle, an honest client may send a command that is out of date when it arrives.
 void BattleAudience::OnClientConnected(const NetworkConnectInfo& info) {
     DisconnectService().UseDisconnectMiddlewareOn(*info.Connection, true);
     CmdValidator::UseMessageValidationMiddleware(*info.Connection, NetworkNodeType::BattleHost,
@@ -110,7 +110,7 @@ void BattleAudience::OnClientDisconnected(const NetworkDisconnectInfo& info) {
     }
 }
 
-// ---- Who is there
+// ---- Players
 
 base::Ptr<BattleAudience::Seat> BattleAudience::Find(int32_t account) {
     const auto found = std::ranges::find(m_seats, account, &Seat::Account);
@@ -146,7 +146,7 @@ bool BattleAudience::IsAny(Stage stage) const {
     return std::ranges::any_of(m_seats, [=](auto& s) { return s.Stage == stage; });
 }
 
-// ---- What they are told
+// ---- Messages to players
 
 Ref<CmdDesc> BattleAudience::CopyOf(const CmdDesc& message) {
     NetMessageFailure failure;
@@ -170,7 +170,7 @@ void BattleAudience::Flush() {
     m_letters.clear();
 }
 
-// ---- What is kept of it
+// ---- Replay
 
 void BattleAudience::Record(const Seat& seat, std::initializer_list<const CmdDesc*> beginning) {
     m_recorded = &seat;

@@ -7,76 +7,79 @@
 #include "protocol/battle/ReplayRecorder.h"
 #include "protocol/core/Allowance.h"
 
-/// The players of a battle, as its host hears and tells them. What they hear goes out together at the end of a frame,
-/// in the order in which it was told: first what has happened, then what came of it.
+/// The connections of the players in a battle. Messages to them are sent together at the end of a frame, in the order
+/// in which they were posted: first what has happened, then what follows from it.
 ///
-/// Players connect over reliable UDP. Their messages are handled on the thread that has made this, by the handlers of
-/// all battles, who act for the player whom a connection belongs to. What a player is allowed to do with his character
-/// goes on to everybody. Whoever says far more than a game does is thrown out, and so is a stranger who stays.
+/// Players connect over reliable UDP. Their messages are handled on the thread that has created this object, by the
+/// handlers that all battles share; these act for the player to whom a connection belongs. Permitted actions of a
+/// player's character are passed on to everybody. Clients that send far more messages than the game does are kicked,
+/// and so are connections that don't log in in time.
 class BattleAudience final : public base::Object {
 public:
     using CmdDesc = BX::Network::CmdDesc;
     using Connection = BX::Network::ClientNetworkConnection;
 
-    /// Loading: he was let in, and loads the arena. Ready: he has it, and waits for the battle.
+    /// Loading: the client was let in and loads the arena. Ready: it has loaded the arena and waits for the battle.
     enum class Stage : uint8_t { Absent, Loading, Ready, Playing };
     struct Seat {
         const int32_t Account;
         const TeamType Team;
-        std::string SecretKey;     ///< lets him in
-        const std::string ExitKey; ///< proves that he may play elsewhere
+        std::string SecretKey;     ///< required to join
+        const std::string ExitKey; ///< proves that the player may join another battle
         BattleAudience::Stage Stage = BattleAudience::Stage::Absent;
-        base::Ref<Connection> Client; ///< none while he is absent
-        bool IsUnattended = false;    ///< nobody sits before his game
+        base::Ref<Connection> Client; ///< null while the player is absent
+        bool IsUnattended = false;    ///< the game runs without a person at it
         base::Ref<ZR_MultiplayerCore::Allowance> Allowance = base::Make<ZR_MultiplayerCore::Allowance>();
     };
 
     explicit BattleAudience(const BattleOrder& order);
     ~BattleAudience() override;
 
-    /// For handlers of messages that only hosts get, to be added before Open.
+    /// For adding handlers for messages that only the battle host gets. They must be added before Open.
     const base::Ref<BX::Network::ServerNetworkConnection> Server = base::Make<BX::Network::ServerNetworkConnection>();
-    /// From now on players can come. Returns the address.
+    /// Starts accepting players. Returns the address.
     std::string Open(const PlayersPort& port = {});
     Duskel::Async::Task<> CloseAsync();
 
-    // ---- Who is there
+    // ---- Players
 
     std::vector<Seat>& Seats() noexcept { return m_seats; }
     base::Ptr<Seat> Find(int32_t account);
-    /// Over which connection a message came; none for a stranger's.
+    /// Returns the player who has sent a message, or null if the connection hasn't logged in.
     base::Ptr<Seat> SenderOf(const CmdDesc& message);
-    /// Gives the player's seat to this connection. Another one of his ends.
+    /// Assigns a connection to the player. Closes the player's previous one.
     void Sit(Seat& seat, base::Ref<Connection> client);
-    /// Who has come with the former key has to go.
+    /// Also disconnects a client that has joined with the previous key.
     static void ChangeKey(Seat& seat, std::string key);
     bool AreAll(Stage stage) const;
     bool IsAny(Stage stage) const;
-    ActionNative<Seat&> EventGone; ///< his connection has ended
-    /// Strangers who don't say in time who they are keep others out, and so do many of them.
+    ActionNative<Seat&> EventGone; ///< the player's connection has ended
+    /// Disconnects clients that don't log in in time, or if there are too many of them, since they take up connections.
     void SendStrangersAway() { m_strangers.SendAway(); }
 
-    // ---- What they are told
+    // ---- Messages to players
 
-    /// Tells only who follows the battle. Nobody listens before it begins.
+    /// Only for players who follow the battle. Does nothing before it begins.
     void Tell(base::Ref<CmdDesc> message) { Post({std::move(message)}); }
     void TellTeam(TeamType team, base::Ref<CmdDesc> message) { Post({std::move(message), team}); }
     void TellPlayer(int32_t account, base::Ref<CmdDesc> message) { Post({std::move(message), {}, account}); }
-    /// Tells those too who still load.
+    /// Also for players who are still loading.
     void TellEverybody(base::Ref<CmdDesc> message) { Post({std::move(message), {}, 0, true}); }
-    /// Nobody hears it now, but who sees the replay.
+    /// Only for the replay; no player gets the message now.
     void Keep(base::Ref<CmdDesc> message) { Post({std::move(message), {}, ForReplay}); }
     bool IsListening() const noexcept { return m_isListening; }
-    /// Messages are written on another thread. One with what the battle may still change goes out as a copy.
+    /// Messages are serialized on another thread, so a message has to be copied if it refers to objects that the battle
+    /// may still change.
     static base::Ref<CmdDesc> CopyOf(const CmdDesc& message);
-    /// Sends all that was told.
+    /// Sends all posted messages.
     void Flush();
-    /// Sends something before and beside all that is told.
+    /// Sends a message at once, before all posted ones.
     static void Send(const Seat& seat, base::Ref<CmdDesc> message) { seat.Client->Send(std::move(message)); }
 
-    // ---- What is kept of it
+    // ---- Replay
 
-    /// Keeps what a player is told from now on, after what he was told to begin with. The last of that starts the game.
+    /// Records everything that this player gets from now on, after the messages in `beginning`. The last of these
+    /// starts the game.
     void Record(const Seat& seat, std::initializer_list<const CmdDesc*> beginning);
     const ZR_Core::ReplayData& Replay() const noexcept { return m_recorder.Replay; }
 
@@ -84,8 +87,8 @@ private:
     static constexpr int32_t ForReplay = -1;
     struct Letter {
         base::Ref<CmdDesc> Message;
-        TeamType Team{};     // or any
-        int32_t Account = 0; // or any
+        TeamType Team{};     // any team if not set
+        int32_t Account = 0; // any player if 0
         bool IsForLoading = false;
 
         bool IsFor(const Seat& seat) const noexcept {
@@ -101,7 +104,7 @@ private:
 
     std::vector<Seat> m_seats;
     BX::Network::Strangers m_strangers{base::Limits::StrangersInBattle, base::Limits::StrangersPatience};
-    std::vector<Letter> m_letters; // its memory stays from frame to frame
+    std::vector<Letter> m_letters; // reused in each frame to save allocations
     bool m_isListening = false;
     base::Ref<BX::Network::Rudp::RudpTransportHost> m_listener;
     ZR_MultiplayerCore::ReplayRecorder m_recorder;

@@ -16,14 +16,14 @@
 #include "protocol/battle/SteeringCommands.h"
 #include "protocol/core/MultiplayerCommands.h"
 
-// What players are told of everything that happens in the battle, but for effects.
+// Notifies players of everything that happens in the battle, except effects.
 
 using namespace ZR_MultiplayerCore;
 using BX::Network::CmdDesc;
 using BX::Network::DeliveryMethod;
 using Local = LocalBattleSession;
 
-/// What doesn't wait for other messages that were lost. The receiver knows an old one by its time.
+/// Lets a message overtake others that were lost. Receivers recognize outdated ones by their time.
 template <class M> static void GoAhead(M& message, BattleSequenceChannel channel) {
     message.DeliveryMethod = DeliveryMethod::ReliableUnordered;
     message.SequenceChannel = int32_t(channel);
@@ -34,7 +34,7 @@ static void Name(CmdCharacterAndBuildingDesc& message, const CharacterHuman& hum
     message.BuildingID = building.Desc->ID();
 }
 
-// ---- Bots, in the way of players
+// ---- Bots, which act like players
 
 void HostedBattle::OnChangeSoul(SessionInfoPlayer& from, SessionInfoAI& to) {
     Tell<CmdChangeControlTypeDesc>([&](auto& message) {
@@ -44,7 +44,7 @@ void HostedBattle::OnChangeSoul(SessionInfoPlayer& from, SessionInfoAI& to) {
     });
     Local::OnChangeSoul(from, to);
 }
-/// The others hear of him when he comes.
+/// The other players are notified when the character appears.
 void HostedBattle::OnSetNextPlayerToSpawn(DrakarCharacter& character, int32_t slot, SessionInfoPlayer& player) {
     m_audience->TellPlayer(player.AccountID, Make<CmdReservePlayerRespawnByBotDesc>([&](auto& message) {
                                message.CharacterDBID = character.DBID();
@@ -285,7 +285,7 @@ void HostedBattle::OnLoggingHealthCallstacks(Character& character,
             base::Format("{0} of {1}, changed by {2}\r\n", info.CurrentHealth, info.MaxHealth, info.CalculatedDelta);
     });
 }
-/// Only the attacker wants to know.
+/// Only the attacker is notified.
 void HostedBattle::OnAttackMissed(Character& attacker, Character& target, MissType type) {
     if (attacker.IsPlayer())
         m_audience->TellPlayer(attacker.AccountID(), Make<CmdAttackMissedDesc>([&](auto& message) {
@@ -294,9 +294,9 @@ void HostedBattle::OnAttackMissed(Character& attacker, Character& target, MissTy
                                }));
 }
 
-// ---- Controllers of the battle
+// ---- Battle controllers
 
-/// Passes what a player says on to those for whom it is.
+/// Forwards a player's message to its recipients.
 template <class M> void HostedBattle::PassOn(const ZR_Core::BattleMessageDesc& message, base::Ref<M> command) {
     using ZR_Core::MessageRecipientType;
     const auto sender = GetSessionInfoPlayerByAccount(message.SenderAccountID);
@@ -330,7 +330,7 @@ void HostedBattle::OnAutoUnLock(Character& character) {
     Tell<CmdAutoUnLockDesc>([&](auto& message) { message.CharacterUID = character.UID(); });
     Local::OnAutoUnLock(character);
 }
-/// Tells of a sign on the map. It is there already.
+/// Sends the team a marker that was already added to the map.
 void HostedBattle::OnMapActionRegister(MapAction& mapAction) {
     const auto sender = GetSessionInfoPlayerByAccount(mapAction.AccountID);
     if (!sender) return;
@@ -371,7 +371,7 @@ void HostedBattle::OnDominationHappened(TeamType team) {
 
 // ---- The scenario
 
-/// The place has changed already, and nobody looks at it here.
+/// The control point has already changed, and there is nothing to display here.
 void HostedBattle::OnControlPointStateChanged(const ZR_Core::ControlPointSyncData& data) {
     Tell<CmdControlPointStateChangedDesc>([&](auto& message) { message.SyncData = data; });
 }
@@ -403,7 +403,7 @@ void HostedBattle::OnPlayersTeleported(const BXList<Teleport>& players) {
 void HostedBattle::OnScenarioVariablesSynced(const ZR_Core::SyncVariablesData& data) {
     Tell<CmdSyncScenarioVariablesDesc>([&](auto& message) { message.VariableData = data; });
 }
-/// What the houses hold from then on is known afterwards.
+/// Sent after the reset, since that determines what the houses contain.
 void HostedBattle::OnResetAllBuildings() {
     Local::OnResetAllBuildings();
     if (m_audience->IsListening())
@@ -429,7 +429,7 @@ void HostedBattle::OnThorHammerPickedUp(CharacterHuman& human, ThorHammer& hamme
     });
     Local::OnThorHammerPickedUp(human, hammer);
 }
-/// The thing may get its uid only now.
+/// The object may not have a UID yet.
 void HostedBattle::OnRespawnInteractivObject(ZR_Core::Interactive::InteractiveObjectRespawnData& data) {
     if (data.UID == NoUID) data.UID = BattleController->TargetController->ReserveTargetUID();
     if (m_audience->IsListening()) {
@@ -442,7 +442,7 @@ void HostedBattle::OnRespawnInteractivObject(ZR_Core::Interactive::InteractiveOb
 
 // ---- The end
 
-/// Everybody gets his own proof that he has fought to the end.
+/// Each player gets their own token, which proves that they have fought to the end.
 void HostedBattle::OnTeamWin(base::Ptr<Team> team, BattleEndReason reason) {
     for (const Seat& seat : m_audience->Seats())
         m_audience->TellPlayer(seat.Account, Make<CmdTeamWinDesc>([&](auto& message) {

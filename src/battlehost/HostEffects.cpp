@@ -10,7 +10,7 @@
 #include "protocol/battle/EffectCommands.h"
 #include "protocol/core/MultiplayerCommands.h"
 
-// What players are told of effects.
+// Notifies players of what happens to effects.
 
 using namespace ZR_MultiplayerCore;
 using Local = LocalBattleSession;
@@ -22,7 +22,7 @@ static BXList<uint32_t> UidsOf(const BXList<base::Ptr<CharacterHuman>>& humans) 
 }
 template <class T> static uint32_t UidOf(const T& target) { return target ? target->UID() : NoUID; }
 
-// ---- What characters do with them
+// ---- Used by characters
 
 void HostedBattle::OnDodgeTriggered(CharacterEffect& effect, Character& attacker, CharacterHuman& human) {
     TellOf<CmdDodgeTriggeredDesc>(effect, [&](auto& message) {
@@ -35,7 +35,7 @@ void HostedBattle::OnDodgeTriggered(CharacterEffect& effect, Character& attacker
 void HostedBattle::OnCounterblowTriggered(CharacterEffect& effect, Character& attacker, base::Ptr<ITarget> oldTarget,
                                           CharacterHuman& human) {
     TellOf<CmdCounterblowTriggeredDesc>(effect, [&](auto& message) {
-        const auto* old = dynamic_cast<const CharacterHuman*>(oldTarget.Get()); // the message knows nobody else
+        const auto* old = dynamic_cast<const CharacterHuman*>(oldTarget.Get()); // the message supports no other targets
         message.CounterAttackerUID = attacker.UID();
         message.CounterOldTargetUID = UidOf(old);
         message.CounterTargetUID = human.UID();
@@ -84,7 +84,7 @@ void HostedBattle::OnCharacterEffectCooldownStart(CharacterEffect& effect) {
     });
     Local::OnCharacterEffectCooldownStart(effect);
 }
-/// The next one comes soon.
+/// Sent unreliably, since the next one follows soon.
 void HostedBattle::OnCharacterEffectSyncRotation(CharacterEffect& effect) {
     TellOf<CmdCharacterEffectSyncRotationDesc>(effect, [&](auto& message) {
         message.Rotation = effect.Owner()->Rotation();
@@ -93,7 +93,7 @@ void HostedBattle::OnCharacterEffectSyncRotation(CharacterEffect& effect) {
     });
 }
 
-// ---- Families of effects
+// ---- Groups of effects
 
 void HostedBattle::OnCharacterEffectInvisibilityChanged(CharacterEffect& effect, bool state) {
     TellOf<CmdCharacterEffectInvisibilityStateChangedDesc>(effect, [&](auto& message) { message.State = state; });
@@ -108,7 +108,7 @@ void HostedBattle::OnCharacterEffectAuraApplied(CharacterEffect& effect, const B
     TellOf<CmdCharacterEffectAuraAppliedDesc>(effect, [&](auto& message) { message.Targets = targets; });
     Local::OnCharacterEffectAuraApplied(effect, targets);
 }
-/// The owner's allies see him anyway.
+/// Only for the other team: allies see the owner anyway.
 void HostedBattle::OnCharacterEffectAuraEffectPlayed(CharacterEffect& effect, Vector3f position) {
     const TeamType others = IsTeam1(effect.Owner()->TeamUID()) ? TeamType::Team2 : TeamType::Team1;
     TellTeam<CmdCharacterEffectAuraEffectPlayedDesc>(others, [&](auto& message) {
@@ -128,7 +128,7 @@ void HostedBattle::OnCharacterEffectSpiritReachedTarget(CharacterEffectSpirit& e
     Local::OnCharacterEffectSpiritReachedTarget(effect, targetIndex);
 }
 void HostedBattle::OnCharacterEffectSpearTargeted(CharacterEffectSpearBase& effect) {
-    // The head of the message has another TargetUID.
+    // The base class of the message also has a TargetUID.
     TellOf<CmdCharacterEffectSpearTargetedDesc>(
         effect, [&](CmdCharacterEffectSpearTargetedDesc& message) { message.TargetUID = UidOf(effect.ThrowTarget); });
     Local::OnCharacterEffectSpearTargeted(effect);

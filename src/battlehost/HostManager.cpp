@@ -25,7 +25,7 @@ HostManager::HostManager(BattleOrder order, engine::Application& application, co
                          const std::filesystem::path& balance)
     : m_order(std::move(order)), m_application(application), m_audience(base::Make<BattleAudience>(m_order)),
       m_streaming(ZRStreamingManager::Instance()), m_registeredBridge(m_bridge) {
-    // Reads what it needs of the program, or the battle would stand still at the first error.
+    // Loads the debug information in advance: otherwise the battle would freeze at the first error.
     base::ThreadPool::Post([] { base::StackTrace::Capture().ToString(); });
     StartServices();
     BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
@@ -77,7 +77,7 @@ void HostManager::Tick() {
 }
 void HostManager::LateTick() { m_battle->LateTick(); }
 
-// ---- The present battle
+// ---- The current battle
 
 base::Ptr<::BattleController> HostManager::BattleController() const { return m_battle->BattleController; }
 base::Ptr<ISceneController> HostManager::SceneController() const { return m_battle->SceneController; }
@@ -85,7 +85,7 @@ base::Ptr<const ZR_Core::BattleSettingsDesc> HostManager::BattleSettings() const
 
 void HostManager::SaveClientCrashLog(const std::string& log) { AotLog::Error("{Log}", log); }
 
-// ---- What comes of it
+// ---- The result
 
 void HostManager::OnSessionStateChanged(BattleSessionState state) {
     if (state != BattleSessionState::BattleFinishing) return;
@@ -93,7 +93,7 @@ void HostManager::OnSessionStateChanged(BattleSessionState state) {
     EventDecided.SafeInvoke(m_report.emplace(MakeReport()));
 }
 
-/// The glyphs that a player has used.
+/// Returns the glyphs that a player has used.
 static base::Ref<ZR_Core::VillageActionBattleUsedData> UsedBy(const AccountGameplayInfo& player, int32_t battleID) {
     const auto used = base::Make<ZR_Core::VillageActionBattleUsedData>();
     used->BattleID = battleID;

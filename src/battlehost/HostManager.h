@@ -9,7 +9,7 @@ namespace engine {
 class Application;
 }
 
-/// The program of a battle host, from the order of a battle to its report. Nobody looks on here:
+/// Runs a battle host, from the order of a battle to its report. Nothing is displayed:
 ///
 ///     HostManager host(BattleOrder::Read(folder), application);
 ///     host.EventDecided += [](const BattleReport& report) { ... };
@@ -17,19 +17,20 @@ class Application;
 ///     while (!host.IsOver()) host.Frame(seconds);
 class HostManager final : public Vevozu::Engine::MainManagerCore {
 public:
-    /// Returns when the arena is there and players can come. Without a folder for the balance it takes the content's.
+    /// Returns when the arena is loaded and players can join. Without a folder for the balance, uses that of the
+    /// content.
     HostManager(BattleOrder order, engine::Application& application, const PlayersPort& port = {},
                 const std::filesystem::path& balance = {});
     ~HostManager() override;
 
-    static constexpr double FrameTime = 1.0 / 30; ///< seconds
+    static constexpr double FrameTime = 1.0 / 30; ///< in seconds
 
     const std::string& Url() const noexcept { return m_url; }
-    /// Lets the battle go on by so many real seconds.
+    /// Advances the battle by this many seconds of real time.
     void Frame(double seconds);
-    /// Some side has won, and no player knows it yet.
+    /// One side has won. Raised before any player is notified.
     ActionNative<const BattleReport&> EventDecided;
-    const std::optional<BattleReport>& Report() const noexcept { return m_report; } ///< since then
+    const std::optional<BattleReport>& Report() const noexcept { return m_report; } ///< set once the battle is decided
     bool IsOver() const { return m_battle->SessionState() == BattleSessionState::BattleFinished; }
     /// See ReplayUtils.
     base::Bytes Replay() const;

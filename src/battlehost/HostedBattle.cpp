@@ -21,7 +21,7 @@
 using namespace ZR_MultiplayerCore;
 using ZR_Core::Managers::BalanceManager;
 
-// ---- From its order to its beginning
+// ---- Setup
 
 HostedBattle::HostedBattle(const BattleOrder& order, base::Ref<BattleAudience> audience)
     : LocalBattleSession(
@@ -38,7 +38,7 @@ HostedBattle::HostedBattle(const BattleOrder& order, base::Ref<BattleAudience> a
 void HostedBattle::Init() {
     LocalBattleSession::Init();
     SetSessionState(BattleSessionState::WaitPlayers);
-    LocalIDOnServer = INT32_MIN; // nobody plays here
+    LocalIDOnServer = INT32_MIN; // there is no local player
     BattleLevel = m_order.Level;
     AddPlayers();
     AddBots();
@@ -46,7 +46,7 @@ void HostedBattle::Init() {
     TeamsLoaded = true;
 }
 
-/// All have as many heroes at once as the newest of them may have.
+/// All players get the same number of heroes at a time: the limit for the least experienced one.
 void HostedBattle::AddPlayers() {
     const auto& balance = BalanceManager::Instance();
     const bool isAnyNew = m_order.Players.Exists([&](const auto& player) {
@@ -70,9 +70,9 @@ static int32_t UsualShipLevel(int32_t trophies) {
     return level;
 }
 
-/// Their ships, and with these their heroes, are those that are usual for the players' trophies: who raises his own
-/// ship meets nobody stronger. In somebody's first battles they have easy heroes, unless another player has fought
-/// more.
+/// The bots' ships, which determine their heroes, match the players' trophies, so upgrading the own ship doesn't lead
+/// to stronger opponents. In a player's first battles, bots have easy heroes, unless another player has fought more
+/// battles.
 void HostedBattle::AddBots() {
     int64_t battles = 0;
     for (const auto& player : m_order.Players) battles = std::max(battles, player.GameplayInfo->PlayerTotalBattles);
@@ -92,7 +92,7 @@ void HostedBattle::AddBots() {
     BotsCount = m_order.Bots.Count();
 }
 
-/// Now that all are known.
+/// Called when all participants are known.
 void HostedBattle::SetStakes() {
     const int32_t trophies = m_order.MeanTrophies();
     std::vector<ZR_Core::TrophiesCalculator::Contender> all;
@@ -102,7 +102,7 @@ void HostedBattle::SetStakes() {
         all.push_back({info->TeamUID, brought, info->IsBot()});
     }
     ZR_Core::TrophiesCalculator::SetStakes(m_order.BattleMode, all);
-    for (const auto& one : all) // others see them, and no two are alike
+    for (const auto& one : all) // other players see them, so they should vary
         if (one.IsBot) one.Info.PlayerTrophies = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(trophies);
 }
 
@@ -147,7 +147,7 @@ void HostedBattle::Tick() {
     LocalBattleSession::Tick();
 }
 
-/// Who has gone may come back later, when they fight.
+/// Players who have left may come back later, during the fight.
 bool HostedBattle::IsAnybodyAwaited() {
     return std::ranges::any_of(m_audience->Seats(), [this](const BattleAudience::Seat& seat) {
         return seat.Stage != BattleAudience::Stage::Ready &&
@@ -169,7 +169,7 @@ void HostedBattle::LateTick() {
     TellPositions();
 }
 
-/// A team hears only of those whom it sees.
+/// Each team only gets the positions of characters that it can see.
 void HostedBattle::TellPositions() {
     const auto& alerts = *BattleController->FireAlertController;
     for (const TeamType team : {TeamType::Team1, TeamType::Team2}) {

@@ -12,28 +12,29 @@ struct CmdVivoxJoinTokenRequestDesc;
 struct CmdVivoxLoginTokenRequestDesc;
 }
 
-/// A battle on its host. It is a battle like those on one device, but each answer to a proposal is told to all players
-/// before it is done, so that what comes of it is told after it. In place of a player who isn't there, a bot plays.
+/// A battle on the battle host. Works like a battle on a single device, but sends each decision to all players before
+/// applying it, so that its consequences are sent after it. Bots play for players who aren't there.
 ///
-/// Its sources: HostedBattle.cpp has its course, Arrivals.cpp how players come and go, HostAnswers.cpp and
-/// HostEffects.cpp what they are told.
+/// The implementation is split: HostedBattle.cpp has the course of the battle, Arrivals.cpp players joining and
+/// leaving, HostAnswers.cpp and HostEffects.cpp the messages to players.
 class HostedBattle final : public LocalBattleSession {
 public:
     HostedBattle(const BattleOrder& order, base::Ref<BattleAudience> audience);
 
     const int32_t BattleID;
-    /// The seconds after which a battle without any player comes to nothing.
+    /// The seconds after which a battle is abandoned if no player has joined.
     static constexpr float LongestWait = 60;
-    /// The same once somebody is ready. Who hasn't come by then comes later, if at all.
+    /// How many seconds players wait for others once somebody is ready. Players who are later join during the battle,
+    /// if at all.
     static constexpr float Patience = 20;
 
     void Init() override;
-    /// Called by who has loaded the arena. The battle waits for its players.
+    /// Called when the arena is loaded. The battle then waits for its players.
     void GameBegin() override;
     void GameEnd() override;
     void Tick() override;
     void LateTick() override;
-    /// Nobody has come, and nobody will.
+    /// True if no player has joined in time.
     bool IsForsaken() const noexcept { return m_isForsaken; }
 
 protected:
@@ -51,7 +52,7 @@ private:
     template <class M, class F> void TellTeam(TeamType team, F fill) {
         if (m_audience->IsListening()) m_audience->TellTeam(team, Make<M>(fill));
     }
-    /// What happens to an effect.
+    /// Sends a message about an effect.
     template <class M, class F> void TellOf(const CharacterEffect& effect, F fill) {
         Tell<M>([&](M& message) {
             message.Populate(effect);
@@ -63,7 +64,7 @@ private:
     }
     void TellPositions();
 
-    // Players come and go.
+    // Players joining and leaving.
     using Seat = BattleAudience::Seat;
     void AddPlayers();
     void AddBots();
@@ -82,24 +83,24 @@ private:
     static base::Ref<BX::Network::CmdDesc> SurrenderTimer(TeamType team, bool isWait);
     void Show(Seat& seat);
 
-    // What lets a player talk with his team.
+    // Voice chat of the teams.
     std::string VoiceChannelOf(const Seat& seat) const;
     void InviteToTalk(const Seat& seat, ZR_MultiplayerCore::CmdStartGameDesc& state) const;
     void OnVoiceLogin(ZR_MultiplayerCore::CmdVivoxLoginTokenRequestDesc& request);
     void OnVoiceJoin(ZR_MultiplayerCore::CmdVivoxJoinTokenRequestDesc& request);
 
-    // Somebody is about to come, as soon as all players have what they need to see him.
+    // A character that appears as soon as all players have loaded what they need to see it.
     struct Arrival {
-        CharacterRespawnData* Data; // of the resource loader
+        CharacterRespawnData* Data; // owned by the resource loader
         float Deadline;
-        std::vector<int32_t> Missing; // accounts
+        std::vector<int32_t> Missing; // accounts that are still loading
     };
     void OnPrepared(CharacterRespawnData& data) override;
     void BringIn(uint32_t characterUID, Vector3f position, Vector3f direction) override;
     void OnNeedDeregister(CharacterHuman& human, bool isForced) override;
     void TickArrivals();
 
-    // ---- What is told, in the order of LocalBattleSession
+    // ---- Notifications, in the order of LocalBattleSession
 
     void OnChangeSoul(SessionInfoPlayer& from, SessionInfoAI& to) override;
     void OnSetNextPlayerToSpawn(DrakarCharacter& character, int32_t slot, SessionInfoPlayer& player) override;
@@ -201,8 +202,8 @@ private:
 
     const BattleOrder& m_order;
     const base::Ref<BattleAudience> m_audience;
-    int32_t m_slots = 1;                       // of each player
-    float m_waited = 0, m_waitedForOthers = 0; // seconds
+    int32_t m_slots = 1;                       // per player
+    float m_waited = 0, m_waitedForOthers = 0; // in seconds
     float m_untilPositions = 0;
     bool m_isForsaken = false;
     std::vector<Arrival> m_arrivals;

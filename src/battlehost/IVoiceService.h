@@ -2,11 +2,11 @@
 
 #include <string>
 
-/// The service through which the players of a team talk. Whoever has an account there registers itself as
-/// SingletonManual<IVoiceService>. Without it they only use emotes.
+/// The service for voice chat within a team. Its implementation registers itself as SingletonManual<IVoiceService>.
+/// Without it, players can only use emotes.
 struct IVoiceService {
     virtual ~IVoiceService() = default;
-    // Each token serves once.
+    // Each token can be used once.
     virtual std::string MakeLoginToken(const std::string& user) = 0;
     virtual std::string MakeJoinToken(const std::string& user, const std::string& channel) = 0;
 };

@@ -15,7 +15,7 @@
 
 #include <sys/stat.h>
 
-// One battle for players of this machine and, with --listen, of others. The lobby starts this program: see
+// Runs one battle for players on this machine and, with --listen, on others. The lobby starts this program: see
 // protocol/battle/BattleOrder.h.
 
 namespace {
@@ -32,9 +32,9 @@ constexpr char Usage[] = "Usage: %s FOLDER [--content DIR] [--balance DIR] [--li
 
 double Speed = 1;
 std::filesystem::path Balance;
-std::string Place; ///< where other machines reach the players' ports; empty: they don't
+std::string Place; ///< the address at which other machines reach the players' ports; if empty, they can't
 
-/// False for arguments that can't be understood.
+/// Returns false if the arguments are invalid.
 bool ReadOptions(std::span<char*> arguments) {
     std::filesystem::path folder;
     for (size_t i = 0; i < arguments.size(); ++i) {
@@ -66,12 +66,12 @@ void StartLog(const std::filesystem::path& folder) {
                   {}));
 }
 
-/// What comes of the battle, for its folder. Where the disk is full, it is tried again until it lies there.
+/// Writes the results of the battle to its folder. If the disk is full, tries again until it succeeds.
 class Outbox {
 public:
     explicit Outbox(std::filesystem::path folder) : m_folder(std::move(folder)) {}
     Outbox(const Outbox&) = delete;
-    /// Waits for the disk, unless nobody wants it any more.
+    /// Waits until everything is written, unless the folder has been deleted.
     ~Outbox() {
         std::error_code isGone;
         while (!GoOn() && std::filesystem::exists(m_folder, isGone))
@@ -82,7 +82,7 @@ public:
         m_waiting.push_back(std::move(write));
         GoOn();
     }
-    /// False while something is still to be written.
+    /// Returns false while something is still to be written.
     bool GoOn() {
         try {
             for (; !m_waiting.empty(); m_waiting.pop_front()) m_waiting.front()(m_folder);
@@ -95,13 +95,13 @@ public:
 private:
     const std::filesystem::path m_folder;
     std::deque<std::function<void(const std::filesystem::path&)>> m_waiting;
-    bool m_hasFailed = false; // the log would fill the disk again
+    bool m_hasFailed = false; // log only once, since the log would fill the disk again
 };
 
-/// Frames follow each other at their pace until `isOver`, or until the program has to end.
+/// Runs frames at the normal speed until `isOver` returns true or the program has to end.
 template <class F> void Run(HostManager& host, const base::CancellationToken& end, F isOver) {
     const base::Clock& clock = base::Clock::Device();
-    constexpr double Longest = 0.3; // the battle would jump
+    constexpr double Longest = 0.3; // avoids jumps in the battle
     for (base::TimeSpan last = clock.Elapsed(); !end.IsCancellationRequested() && !isOver();) {
         const base::TimeSpan start = clock.Elapsed();
         host.Frame(std::min((start - std::exchange(last, start)).TotalSeconds() * Speed, Longest));
@@ -110,30 +110,30 @@ template <class F> void Run(HostManager& host, const base::CancellationToken& en
     }
 }
 
-/// Who has started this has ended, perhaps with the game of the last player. He shall know how it went on without him,
-/// as long as there is a place to say so.
+/// Finishes the battle after the process that has started this one has ended, perhaps with the last player's game. That
+/// player gets the result later, as long as the folder still exists.
 void FightOn(HostManager& host) {
     const base::Clock& clock = base::Clock::Device();
-    constexpr std::chrono::minutes Patience(5); // a busy machine may be no faster than the battle itself
+    constexpr std::chrono::minutes Patience(5); // on a busy machine, the battle may run no faster than in real time
     for (const base::TimeSpan latest = clock.Elapsed() + Patience;
          !host.IsOver() && clock.Elapsed() < latest && std::filesystem::exists(engine::Folders::PersistentData);)
         host.Frame(HostManager::FrameTime);
 }
 
 void Run() {
-    umask(S_IRWXG | S_IRWXO); // nobody else reads the keys of the players
+    umask(S_IRWXG | S_IRWXO); // only the current user can read the players' keys
     const std::filesystem::path folder = engine::Folders::PersistentData;
     const base::CancellationToken end = base::WatchForTheEnd();
     StartLog(folder);
     const auto errors = base::Unhandled::Subscribe(
         [](base::UnhandledKind, const std::exception_ptr& error) { AotLog::Error(error, "Nobody handled an error."); });
     BX::Core::DefaultCrypter::Install();
-    engine::DesignFile::HasAllClasses = false; // nobody sees the battle here
+    engine::DesignFile::HasAllClasses = false; // the battle isn't displayed here
     engine::DeviceStore settings(folder);
     engine::Application application({.IsHeadless = true});
     const BattleAtWork atWork(folder);
     const BattleOrder order = BattleOrder::Read(folder);
-    std::filesystem::remove(folder / "order"); // it has the players' keys, and nobody else needs it
+    std::filesystem::remove(folder / "order"); // it contains the players' keys, and isn't needed any more
     const PlayersPort port = Place.empty() ? PlayersPort() : PlayersPort(Place, order);
     const VoiceRelay voices(port);
     HostManager host(order, application, port, Balance);

@@ -20,7 +20,7 @@ base::Ref<RudpTransportHost> PlayersPort::Listen(RudpConfiguration configuration
     for (int32_t i = 0;; ++i) try {
             configuration.Url = base::Format("rudp://{0}:{1}", m_host, m_first == 0 ? 0 : m_first + i);
             return RudpTransportHost::Listen(configuration, accept);
-        } catch (const base::IOException&) { // another battle has this one
+        } catch (const base::IOException&) { // used by another battle
             if (m_first == 0 || i == Count - 1) throw;
         }
 }

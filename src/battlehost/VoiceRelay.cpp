@@ -13,24 +13,24 @@ using Aldermoor::Logging::AotLog;
 using base::Ref;
 
 namespace {
-/// What a token is good for. Of a player and a channel, only the newest counts.
+/// What a token allows. Only the latest token for a player and a channel is valid.
 struct VoiceRight {
-    std::string User, Channel; ///< no channel: the login
+    std::string User, Channel; ///< without a channel, it is for logging in
     auto operator<=>(const VoiceRight&) const = default;
 };
 
 struct VoiceGuest final : base::Object {
     Ref<INetTransport> Line;
     uint16_t Speaker = 0;
-    std::string User; ///< empty until he has logged in
+    std::string User; ///< empty until the client has logged in
     std::map<std::string, VoiceChannelType> Channels;
-    std::string Transmits; ///< the channel that hears him
+    std::string Transmits; ///< the channel to which the player speaks
     base::TimeSpan Came = base::Clock::Device().Elapsed();
-    base::TimeSpan NextPacket; ///< nobody speaks faster than he is heard
+    base::TimeSpan NextPacket; ///< limits how much a client can send
 };
 }
 
-/// All but the tokens belongs to the network thread.
+/// Used only on the network thread, except for the tokens.
 class VoiceRelay::Hall final : public base::Object {
 public:
     std::string MakeToken(VoiceRight right) {
@@ -56,7 +56,7 @@ public:
     }
 
 private:
-    /// The user whom the token lets in, once; or none.
+    /// Uses up a token. Returns its user, or nullopt if it isn't valid.
     std::optional<std::string> Take(const std::string& token, const std::string& channel) {
         const std::lock_guard guard(m_mutex);
         const auto found = std::ranges::find_if(
@@ -65,12 +65,12 @@ private:
         return m_tokens.extract(found).key().User;
     }
 
-    /// The first who came are the first to go.
+    /// Disconnects the oldest connections that haven't logged in.
     void SendStrangersAway() {
         constexpr base::TimeSpan Patience = std::chrono::seconds(10);
         const auto isStranger = [](const Ref<VoiceGuest>& guest) { return guest->User.empty(); };
         size_t count = std::ranges::count_if(m_guests, isStranger);
-        for (const auto& guest : std::vector(m_guests)) { // who goes leaves the list
+        for (const auto& guest : std::vector(m_guests)) { // a copy, since disconnecting removes the guest from the list
             if (!isStranger(guest)) continue;
             const bool isLate = guest->Came + Patience < base::Clock::Device().Elapsed();
             if (isLate || count >= base::Limits::StrangersInBattle) Duskel::Async::Ignore(guest->Line->DisposeAsync());
@@ -106,7 +106,7 @@ private:
     }
 
     void LogIn(VoiceGuest& guest, const VoiceNote& note) {
-        const auto user = Take(note.Text.substr(note.Text.find('#') + 1), ""); // behind the relay's address
+        const auto user = Take(note.Text.substr(note.Text.find('#') + 1), ""); // the token follows the relay's address
         if (!user) throw base::Exception("Nobody has this token.");
         guest.User = *user;
         VoiceWire::Send(*guest.Line, {.What = VoiceNote::Kind::LoggedIn, .Speaker = guest.Speaker});
@@ -133,7 +133,7 @@ private:
     }
 
     void Leave(VoiceGuest& guest, const std::string& name) {
-        const std::string channel = name; // it may be that of the entry
+        const std::string channel = name; // a copy, since `name` may belong to the entry that is erased
         if (guest.Channels.erase(channel) == 0) return;
         if (guest.Transmits == channel) guest.Transmits.clear();
         for (const auto& member : m_guests)

@@ -4,8 +4,8 @@
 #include "battlehost/PlayersPort.h"
 #include "core/utils/Singleton.h"
 
-/// Passes on what the players of a battle say to their teams. It lets in only who shows a token that it has made for
-/// him, and each serves once.
+/// Forwards the voice of each player in a battle to their team. Clients need a token that this class has created for
+/// them, and can use it only once.
 class VoiceRelay final : public IVoiceService {
 public:
     explicit VoiceRelay(const PlayersPort& port = {});

@@ -31,23 +31,23 @@ void Database::Close::operator()(sqlite3_stmt* statement) const { sqlite3_finali
 void Database::Open(const std::string& file, int flags) {
     sqlite3* database = nullptr;
     const int result = sqlite3_open_v2(file.c_str(), &database, flags | SQLITE_OPEN_EXRESCODE, nullptr);
-    m_database.reset(database); // also one that couldn't be opened
+    m_database.reset(database); // SQLite sets it even if opening fails
     Check(result);
 }
 constexpr int ForWriting = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
 
 Database::Database(const std::string& file, bool mustBeWhole) {
     Open(file, ForWriting);
-    sqlite3_busy_timeout(m_database.get(), 1000); // whoever had it may still be ending
+    sqlite3_busy_timeout(m_database.get(), 1000); // the previous process may still be closing it
     Run("PRAGMA locking_mode = EXCLUSIVE");
     Run("PRAGMA journal_mode = WAL");
-    Run("PRAGMA synchronous = FULL"); // what was told lies on the disk, even if the power fails now
+    Run("PRAGMA synchronous = FULL"); // a commit survives a power failure
     SetSecureDelete(true);
     if (mustBeWhole) RequireWhole();
 }
 
 Database Database::OpenToRead(const std::filesystem::path& file) {
-    std::string url = base::Replace(file.string(), "%", "%25"); // first, since the next two add more of them
+    std::string url = base::Replace(file.string(), "%", "%25"); // first, since the next two insert more "%"
     url = base::Replace(base::Replace(url, "?", "%3f"), "#", "%23");
     Database database;
     database.Open("file:" + url + "?immutable=1", SQLITE_OPEN_READONLY | SQLITE_OPEN_URI);
@@ -59,7 +59,7 @@ void Database::RequireWhole() {
         throw DatabaseException("The pages of the database don't belong together.", true);
 }
 
-/// Not a prepared statement: SQLite follows this one when it is prepared.
+/// Runs without a prepared statement because SQLite applies this pragma when it prepares a statement.
 void Database::SetSecureDelete(bool isOn) {
     const char* const text = isOn ? "PRAGMA secure_delete = ON" : "PRAGMA secure_delete = OFF";
     Check(sqlite3_exec(m_database.get(), text, nullptr, nullptr, nullptr));
@@ -72,8 +72,8 @@ void Database::Check(int result) const {
     const std::string reason = m_database ? sqlite3_errmsg(m_database.get()) : sqlite3_errstr(result);
     const int kind = result & 0xFF;
     if (kind == SQLITE_BUSY) throw base::FileInUseException("Another process uses the database.");
-    constexpr int Damages[] = {SQLITE_CORRUPT, SQLITE_NOTADB, SQLITE_ERROR}; // the last one: it has other tables
-    const bool isUnreadable = result == SQLITE_IOERR_CORRUPTFS;              // a part of the disk
+    constexpr int Damages[] = {SQLITE_CORRUPT, SQLITE_NOTADB, SQLITE_ERROR}; // SQLITE_ERROR: the file has other tables
+    const bool isUnreadable = result == SQLITE_IOERR_CORRUPTFS;              // a bad part of the disk
     throw DatabaseException("The database failed: " + reason + ".",
                             isUnreadable || std::ranges::find(Damages, kind) != std::end(Damages));
 }
@@ -114,7 +114,7 @@ std::vector<Database::Row> Database::Run(Sql text, const std::vector<Value>& val
 
 void DatabaseCopy::Finish::operator()(sqlite3_backup* backup) const { sqlite3_backup_finish(backup); }
 
-/// A file that isn't finished is worth nothing, so that it needs no care on the way.
+/// Journal and sync are off because an unfinished copy is worthless anyway.
 DatabaseCopy::DatabaseCopy(Database& from, const std::string& file) {
     m_file.Open(file, ForWriting);
     m_file.Run("PRAGMA journal_mode = OFF");
@@ -126,7 +126,7 @@ DatabaseCopy::DatabaseCopy(Database& from, const std::string& file) {
 bool DatabaseCopy::GoOn(int pages) {
     const int result = sqlite3_backup_step(m_backup.get(), pages);
     if (result == SQLITE_OK) return true;
-    m_backup.reset(); // tells the file's connection what was wrong
+    m_backup.reset(); // stores the error in the file's connection
     m_file.Check(result);
     return false;
 }

@@ -14,38 +14,38 @@ struct sqlite3_stmt;
 
 namespace StandIn {
 
-/// What SQLite refuses. `IsDamaged` when the file is no database, not whole, or not one of ours.
+/// An error from SQLite. `IsDamaged` is true if the file isn't a database, is corrupt, or isn't one of ours.
 class DatabaseException : public base::IOException {
 public:
     DatabaseException(std::string message, bool isDamaged) : IOException(std::move(message)), IsDamaged(isDamaged) {}
     const bool IsDamaged;
 };
 
-/// A statement as it stands in the program. Texts that are made while it runs can't become one, so nothing that comes
-/// from outside changes what a statement does: it goes in as a value.
+/// A statement that is known at compile time. Text that is built at run time doesn't convert to it, so external input
+/// can't change what a statement does: it has to be passed as a value.
 struct Sql {
     consteval Sql(const char* text) : Text(text) {}
     const char* Text;
 };
 
-/// A file of SQLite, open for this process alone. Not for several threads at once.
+/// An SQLite file that this process opens exclusively. Not thread-safe.
 class Database {
 public:
     using Value = std::variant<std::monostate, int64_t, std::string>;
     using Row = std::vector<Value>;
 
-    /// Makes the file if there is none; ":memory:" is none at all. Throws FileInUseException when another process has
-    /// it, and DatabaseException when it is damaged, unless somebody wants what is left of it.
+    /// Creates the file if it doesn't exist; ":memory:" uses no file. Throws FileInUseException if another process has
+    /// opened it, and DatabaseException if it is damaged, unless `mustBeWhole` is false.
     explicit Database(const std::string& file, bool mustBeWhole = true);
-    /// Opens a file that nobody changes, to read it. Doesn't make other files beside it.
+    /// Opens a file read-only. Nobody may change it meanwhile. Creates no other files next to it.
     static Database OpenToRead(const std::filesystem::path& file);
 
-    /// The values stand for the "?" of the statement, in their order.
+    /// The values replace the "?" placeholders of the statement, in order.
     std::vector<Row> Run(Sql statement, const std::vector<Value>& values = {});
     bool IsInTransaction() const noexcept;
-    /// Whether what is deleted is also overwritten. On from the beginning.
+    /// Controls whether deleted data is also overwritten. On by default.
     void SetSecureDelete(bool isOn);
-    /// Throws DatabaseException when its pages don't belong together.
+    /// Throws DatabaseException if the integrity check fails.
     void RequireWhole();
 
 private:
@@ -65,17 +65,17 @@ private:
     void Check(int result) const;
 
     std::unique_ptr<sqlite3, Close> m_database;
-    std::vector<Statement> m_statements; // there are few
+    std::vector<Statement> m_statements; // searched linearly: there are few
 };
 
-/// A new file that becomes what a database is, some pages at a time. What changes there meanwhile changes here too.
+/// Copies a database to a new file, some pages at a time. Changes to the database during the copy reach the copy too.
 class DatabaseCopy {
 public:
     static constexpr int AllPages = -1;
 
     DatabaseCopy(Database& from, const std::string& file);
-    /// Copies so many pages more. False when the file has everything, though perhaps not yet the disk. The database
-    /// must not be in a transaction.
+    /// Copies up to `pages` more pages. Returns false once the file is complete, though perhaps not flushed to disk
+    /// yet. The database must not be in a transaction.
     bool GoOn(int pages = AllPages);
 
 private:
@@ -83,7 +83,7 @@ private:
         void operator()(sqlite3_backup* backup) const;
     };
     Database m_file;
-    std::unique_ptr<sqlite3_backup, Finish> m_backup; // the last member, so that it ends before the file
+    std::unique_ptr<sqlite3_backup, Finish> m_backup; // declared last, so that it is destroyed before the file
 };
 
 }

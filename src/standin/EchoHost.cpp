@@ -8,7 +8,7 @@ namespace StandIn {
 using namespace BX::Network;
 using base::Ref;
 
-/// Sends a message back as it is, whatever its class.
+/// Wraps a received message, whatever its type, to send it back unchanged.
 static Ref<SendMessageTask> SendTaskOf(Ref<NetMessageRaw> raw) {
     auto message = CmdDesc::Get<CmdPingDesc>();
     message->DeliveryMethod = raw->DeliveryMethod;

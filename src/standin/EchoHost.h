@@ -5,7 +5,7 @@
 
 namespace StandIn {
 
-/// Sends every message back as it came.
+/// Sends every message back unchanged.
 class EchoHost final : public IService {
 public:
     void Accept(base::Ref<BX::Network::INetTransport> client) override { EchoAsync(std::move(client)); }

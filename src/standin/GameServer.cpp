@@ -17,7 +17,7 @@ using Aldermoor::Logging::AotLog;
 using base::Ref;
 using Duskel::Async::Task;
 
-/// One connection has one peer: of the kinds that may have sent one command, those are left that may send the next.
+/// Narrows down what kind of peer a connection has: each command leaves only those kinds that may send it.
 static CmdValidator::SenderOf ByWhatItSends() {
     return [possible = NetworkNodeType::Any](const CmdDesc& command) mutable {
         const NetworkNodeType narrowed = possible & CmdValidator::AllowedSources(command.TypeInfo());
@@ -27,26 +27,26 @@ static CmdValidator::SenderOf ByWhatItSends() {
 }
 
 namespace {
-/// What a client has had done since others had their turn.
+/// The time spent on a client's messages since it last let others go first.
 struct Work : base::Object {
     base::TimeSpan Time;
 };
 constexpr base::TimeSpan LongestWork = std::chrono::milliseconds(10);
 
 NetMessageHandleResult Handle(Store& store, Work& work, const Ref<CmdDesc>& message, const HandleNetMessage& next) {
-    if (message->ReceiveInfo().OnAborted.IsCancellationRequested()) // he has gone, and won't hear the answer
+    if (message->ReceiveInfo().OnAborted.IsCancellationRequested()) // it has disconnected and won't receive the answer
         return NetMessageHandleResult::Handled;
     const base::TimeSpan begin = base::Clock::Device().Elapsed();
     Store::Turn turn(store);
-    NetMessageHandleResult result = next(message).GetResult(); // handlers don't wait
+    NetMessageHandleResult result = next(message).GetResult(); // handlers complete synchronously
     if (!result.IsFailed()) turn.Keep();
     work.Time += base::Clock::Device().Elapsed() - begin;
     if (result.IsFailed() || result.IsHandled()) return result;
     AotLog::Warning("Nobody here takes {Message}.", message->TypeInfo().Name());
-    return NetMessageHandleResult::Handled; // clients know more than the servers of this machine
+    return NetMessageHandleResult::Handled; // clients can send more than these servers support
 }
 
-/// However much he has sent.
+/// Handles the message after what other clients have queued, however many messages this client has sent.
 Task<NetMessageHandleResult> HandleLater(Ref<Store> store, Ref<Work> work, Ref<CmdDesc> message,
                                          HandleNetMessage next) {
     co_await Duskel::Async::Yield();
@@ -65,7 +65,7 @@ GameServer::GameServer(NetworkNodeType kind, Ref<StandIn::Store> store) : Store(
                                         : HandleLater(store, work, message, next);
     });
     Connection->EventClientConnected += [this, kind](const NetworkConnectInfo& info) {
-        // In a battle a command may be out of date when it arrives, and its sender honest.
+        // During a battle, an honest client may send a command that is out of date when it arrives.
         const bool kicksOnly = kind == NetworkNodeType::BattleHost;
         DisconnectService().UseDisconnectMiddlewareOn(*info.Connection, kicksOnly);
         CmdValidator::UseMessageValidationMiddleware(*info.Connection, kind, ByWhatItSends());
@@ -79,8 +79,8 @@ GameServer::GameServer(NetworkNodeType kind, Ref<StandIn::Store> store) : Store(
 
 size_t GameServer::LargestMessage() const noexcept { return base::Limits::Greeting; }
 
-/// A connection begins on the store's thread, since its messages are handled where it does. That thread's queue doesn't
-/// own the server, which owns the thread.
+/// Connections start on the store's thread because their messages are handled where they start. The posted task holds
+/// only a weak reference: the server owns the thread, so the thread's queue must not own the server.
 void GameServer::Accept(Ref<INetTransport> client) {
     Store->Thread->Post([connection = base::Weak(Connection.Get()), client = std::move(client)] {
         if (const auto here = connection.Lock())

@@ -9,14 +9,14 @@
 
 namespace StandIn {
 
-/// A server of the game: it throws out who sends what he may not send, or not yet, and answers pings. Its peers are
-/// clients and other servers: the first command that only one kind may send tells which. All else is
-/// answered by handlers, which are added before the first client comes. They are called on the thread of the store, one
-/// after the other and in the order of each client, and no more once the listener has gone.
+/// Base class of the game's servers. Kicks clients that send messages they aren't allowed to send, or not yet, and
+/// answers pings. Its peers are clients and other servers: the first command that only one kind may send identifies
+/// which. Everything else is handled by handlers, which must be added before the first client connects. They run on the
+/// store's thread, one at a time and in order for each client, and no longer once the listener is destroyed.
 ///
-/// Each message is a turn of the store: when its handler fails, what it has changed there is taken back.
+/// Each message is handled in a transaction of the store, which is rolled back if the handler fails.
 ///
-/// Who connects is a stranger until the derived class has let him in.
+/// A new connection is pending until the derived class accepts it.
 class GameServer : public IService {
 public:
     explicit GameServer(ZR_MultiplayerCore::NetworkNodeType kind,
@@ -27,7 +27,7 @@ public:
     const base::Ref<BX::Network::ServerNetworkConnection> Connection =
         base::Make<BX::Network::ServerNetworkConnection>();
 
-    /// Answers who has sent the question, as soon as all is saved that the handler does.
+    /// Sends the answer to the sender of `question` once everything that the handler changes is saved.
     void Answer(BX::Network::CmdDesc& question, base::Ref<BX::Network::CmdDesc> answer) const;
 
     size_t LargestMessage() const noexcept override;
@@ -35,7 +35,7 @@ public:
     Duskel::Async::Task<> StopAsync() override;
 
 protected:
-    /// Belongs to the store's thread.
+    /// Used only on the store's thread.
     BX::Network::Strangers Strangers{base::Limits::Strangers, base::Limits::StrangersPatience};
 };
 

@@ -30,38 +30,40 @@ std::string BearerTokenOf(const base::HttpRequest& request) {
     return proof && proof->starts_with(Bearer) ? proof->substr(Bearer.size()) : "";
 }
 
-/// Clients with a question, or about to have one. The one who was heard longest ago stands in front, and is the first
-/// to go: when they are too many, when their questions and answers take too much memory, or when it is too long ago.
+/// Clients that are sending a request or are about to. The least recently active one comes first and is the first to be
+/// disconnected: when there are too many clients, when their requests and responses use too much memory, or when it has
+/// been inactive for too long.
 class Gateway::Callers {
 public:
-    /// His next turn begins.
+    /// Starts waiting for the client's next request.
     void Begin(const Ref<BufferedStream>& client) {
         End(client);
         m_all.push_back({client, base::Clock::Device().Elapsed()});
         SendAway();
     }
-    /// He has said, or got, something, and has all the time again for what comes next.
+    /// Called when the client has sent or received something. Restarts its timeout.
     void Hear(const Ref<BufferedStream>& client) {
         const auto caller = Find(client);
         if (caller == m_all.end()) return;
         caller->Since = base::Clock::Device().Elapsed();
         std::rotate(caller, caller + 1, m_all.end());
     }
-    /// He has asked. Nobody sends him away before his answer goes out: a client that gets none asks once more, and what
-    /// he wishes would be done twice. False when he had to go before: then it mustn't be done.
+    /// The request is complete. The client isn't disconnected until the response is sent: without one it would repeat
+    /// the request, and the action would run twice. Returns false if it was disconnected before; then the request must
+    /// not be executed.
     bool BeginToServe(const Ref<BufferedStream>& client) {
         const auto caller = Find(client);
         if (caller == m_all.end()) return false;
         caller->IsServed = true;
         return true;
     }
-    /// So much of his answer waits to go out.
+    /// `size` bytes of the response are still to be sent.
     void EndServing(const Ref<BufferedStream>& client, size_t size) {
         if (const auto caller = Find(client); caller != m_all.end()) caller->IsServed = false;
         Hear(client);
         Hold(client, size);
     }
-    /// What has come from him, or goes out to him, takes so much memory from now on.
+    /// Sets how much memory the client's request or response uses from now on.
     void Hold(const Ref<BufferedStream>& client, size_t size) {
         const auto caller = Find(client);
         if (caller == m_all.end()) return;
@@ -84,7 +86,8 @@ public:
         for (auto first = std::ranges::find_if(m_all, hasToGo); first != m_all.end();
              first = std::ranges::find_if(m_all, hasToGo)) {
             first->Client->Abort();
-            first->Client->Outgoing = base::Bytes(); // before he notices, a hundred others may have their turn
+            // Frees the memory now: a hundred others may be served before the client's coroutine notices.
+            first->Client->Outgoing = base::Bytes();
             m_memory -= first->Memory;
             m_all.erase(first);
         }
@@ -102,10 +105,10 @@ private:
     }
 
     std::deque<Caller> m_all;
-    size_t m_memory = 0; // of all
+    size_t m_memory = 0; // of all clients
 };
 
-/// An open port. It lives until its last coroutine has ended. One with a key is for other machines.
+/// An open port. Lives until its last coroutine has ended. A port with a key is for other machines.
 class Gateway::Door : public NetworkObject {
 public:
     Door(Services services, Sites sites, int socket, Ref<ServerKey> key = nullptr)
@@ -133,7 +136,7 @@ private:
     Socket m_socket;
     const std::string m_url = (m_key ? "https" : "http") + UrlOf(m_socket).substr(4);
     Callers m_callers;
-    std::map<std::string, Pace> m_paces; // of other machines
+    std::map<std::string, Pace> m_paces; // of other machines, by address
     base::CancellationSource m_closed;
     Duskel::Async::Tracker m_atWork;
 };
@@ -174,7 +177,7 @@ FireAndForget Gateway::Door::AcceptAsync() {
     co_await NetworkThread::Enter();
     while (!m_closed.IsCancellationRequested()) {
         m_callers.SendAway();
-        m_socket.WakeAfter(Limits::CallersPatience / 4); // also when nobody comes
+        m_socket.WakeAfter(Limits::CallersPatience / 4); // wakes up even if nobody connects
         if (const std::optional<int> client = TryAccept(m_socket)) {
             const auto connection = base::Make<TcpStream>(*client);
             if (MayCall(PeerOf(*client))) ServeAsync(connection);
@@ -184,7 +187,7 @@ FireAndForget Gateway::Door::AcceptAsync() {
     }
 }
 
-/// Each connection from another machine costs a handshake, and one machine could take the place of all others.
+/// Limits connections from other machines: each one costs a handshake, and a single machine could crowd out all others.
 bool Gateway::Door::MayCall(const IpAddress& client) {
     if (!m_key) return true;
     const base::TimeSpan now = base::Clock::Device().Elapsed();
@@ -196,19 +199,19 @@ static std::string_view PathOf(const base::HttpRequest& request) {
     return std::string_view(request.Url).substr(0, request.Url.find('?'));
 }
 
-/// Null for a plain request.
+/// Returns null for a plain HTTP request.
 Ref<IService> Gateway::Door::FindService(const base::HttpRequest& request) const {
     const auto found = m_services.find(PathOf(request));
     return found != m_services.end() && Handshake::AsksForWebSocket(request) ? found->second : nullptr;
 }
 
 const Gateway::Site* Gateway::Door::FindSite(std::string_view path) const {
-    for (const auto& [place, site] : std::views::reverse(m_sites)) // the longer ones first
+    for (const auto& [place, site] : std::views::reverse(m_sites)) // longer paths first
         if (path == place || (place.ends_with('/') && path.starts_with(place))) return &site;
     return nullptr;
 }
 
-/// Removes the key that friends show at the beginning of each path. False for strangers.
+/// Removes the key with which friends prefix each path. Returns false if it is missing or wrong.
 bool Gateway::Door::TakeKey(base::HttpRequest& request) const {
     if (!m_key) return true;
     const std::string key = m_key->Invite().ToPath();
@@ -219,19 +222,20 @@ bool Gateway::Door::TakeKey(base::HttpRequest& request) const {
     return true;
 }
 
-/// The pages behind letters have secrets of their own. They, and what they look like, are all that strangers can see.
+/// Strangers can reach only the pages that e-mail letters link to, which have secrets of their own, and the assets of
+/// these pages.
 static bool IsForStrangers(const std::string& url) {
     return url.starts_with("/account/") || url.starts_with("/outside/look/");
 }
 
-/// Friends may know this machine by any name.
+/// Friends may use any host name for this machine.
 bool Gateway::Door::IsOwnPage(const std::string& page, const base::HttpRequest& request) const {
     const std::string* const host = request.Headers.Find("Host");
     return m_key ? host && page == "https://" + *host : page == m_url;
 }
 
-/// Browsers say whose page it is that asks. Only our own may send its forms; those of other programs of this machine
-/// can look at pictures and letters.
+/// Browsers send the origin of the page that makes the request. Only our own pages may submit forms; pages of other
+/// programs on this machine may load images and fonts.
 bool Gateway::Door::MayAsk(const base::HttpRequest& request, bool isForService) const {
     const std::string* page = request.Headers.Find("Origin");
     if (!page) return true;
@@ -239,7 +243,7 @@ bool Gateway::Door::MayAsk(const base::HttpRequest& request, bool isForService) 
     return !isForService && (IsOwnPage(*page, request) || isLook);
 }
 
-/// Clients send their logs to the support service. Nothing else that they ask is long.
+/// Clients send their logs to the support service. All other requests are short.
 static size_t LargestBody(std::string_view path) {
     return path.starts_with("/support/") ? Limits::LogQuestion : Limits::Question;
 }
@@ -267,13 +271,13 @@ void Gateway::Door::Connect(IService& service, const Ref<BufferedStream>& stream
         WebSocketTransport::Open(std::move(socket), url, base::TimeSpan::FromSeconds(5), service.LargestMessage()));
 }
 
-/// Why it isn't even read to its end: 0 for no reason.
+/// Returns the status code for rejecting a request before its body is read, or 0 to accept it.
 int64_t Gateway::Door::RefuseAtOnce(const base::HttpRequest& head, bool isForService) const {
     if (!MayAsk(head, isForService)) return 403;
     return Handshake::BodySizeOf(head) > LargestBody(PathOf(head)) ? 413 : 0;
 }
 
-/// False when the connection serves no more questions. `address` is the client's.
+/// Returns false if the connection serves no more requests. `address` is the client's.
 Task<bool> Gateway::Door::ServeNextAsync(Ref<BufferedStream> client, std::string address) {
     m_callers.Begin(client);
     base::HttpRequest request = co_await Handshake::ReadRequestHeadAsync(client);
@@ -286,7 +290,8 @@ Task<bool> Gateway::Door::ServeNextAsync(Ref<BufferedStream> client, std::string
     const bool isOpen = isFriend || IsForStrangers(request.Url);
     base::HttpResponse answer{.Code = isOpen ? RefuseAtOnce(request, bool(service)) : 403};
     const bool isRefused = answer.Code != 0;
-    const bool isLast = hangsUp || isRefused || !isFriend; // strangers ask no more often than they may call
+    // Strangers get one request per connection, so that the limit for connections applies to requests too.
+    const bool isLast = hangsUp || isRefused || !isFriend;
     if (!isRefused) {
         request = co_await Handshake::ReadRequestBodyAsync(client, std::move(request),
                                                            [=, this](size_t size) { m_callers.Hold(client, size); });
@@ -297,7 +302,7 @@ Task<bool> Gateway::Door::ServeNextAsync(Ref<BufferedStream> client, std::string
     const bool isGranted = service && answer.Code == 101;
     client->Outgoing = Handshake::BuildAnswer(std::move(answer));
     const size_t size = client->Outgoing.size();
-    const Task<> sent = client->FlushAsync(); // it has begun to go out
+    const Task<> sent = client->FlushAsync(); // starts sending
     m_callers.EndServing(client, sent.IsCompleted() ? 0 : size);
     co_await sent;
     if (isGranted) Connect(*service, client, url);
@@ -313,7 +318,7 @@ FireAndForget Gateway::Door::ServeAsync(Ref<TcpStream> connection) {
     try {
         while (!m_closed.IsCancellationRequested() && co_await ServeNextAsync(client, address)) {
         }
-    } catch (const base::IOException&) { // it has gone, or isn't one of ours
+    } catch (const base::IOException&) { // it has disconnected, or doesn't speak our protocol
     }
     m_callers.End(client);
 }

@@ -8,27 +8,27 @@
 
 namespace StandIn {
 
-/// What a client proves its account with: "Authorization: Bearer TOKEN". Empty for none.
+/// Returns the token of the header "Authorization: Bearer TOKEN", or an empty string.
 std::string BearerTokenOf(const base::HttpRequest& request);
 
-/// The one address under which clients of this machine find everything on the web: servers that take WebSocket
-/// connections, and sites that answer plain requests. It ends when all services have stopped.
+/// The single HTTP address for clients on this machine: services that take WebSocket connections, and sites that answer
+/// plain requests. Its destructor returns once all services have stopped.
 class Gateway {
 public:
-    /// Services by their paths, such as "/master/sessions/client-session".
+    /// Services by path, such as "/master/sessions/client-session".
     using Services = std::map<std::string, base::Ref<IService>, std::less<>>;
-    /// Called on the network thread, so it must not block. What it throws is told to the client.
+    /// Called on the network thread, so it must not block. Exceptions are reported to the client.
     using Site = std::function<Duskel::Async::Task<base::HttpResponse>(const base::HttpRequest&)>;
-    /// Sites by their paths. One that ends with "/" has all below it too, but for what belongs to a longer one.
+    /// Sites by path. A path that ends with "/" also matches everything below it; the longest match wins.
     using Sites = std::map<std::string, Site, std::less<>>;
 
-    /// Any free port, or just this one: throws PortTakenException when somebody else has it.
+    /// Listens on `port`, or on any free port if it is 0. Throws PortTakenException if another process uses the port.
     explicit Gateway(Services services, Sites sites = {}, uint16_t port = 0);
     Gateway(const Gateway&) = delete;
-    /// Lets friends on other machines in too, at an address of this one. They connect over TLS and know the key;
-    /// strangers reach only the pages that letters lead to. Throws PortTakenException when somebody else has the port.
+    /// Also accepts friends on other machines, at an address of this one. They connect over TLS and know the key;
+    /// strangers reach only the pages that letters link to. Throws PortTakenException if another process uses the port.
     void OpenToFriends(const std::string& address, uint16_t port, base::Ref<BX::Network::WebSockets::ServerKey> key);
-    /// Waits for the end of all services. If they need this thread for that, it must run StopAsync before.
+    /// Waits until all services have stopped. If they need this thread for that, it must run StopAsync first.
     ~Gateway();
     Duskel::Async::Task<> StopAsync();
 
@@ -44,7 +44,7 @@ private:
 
     const Services m_services;
     const Sites m_sites;
-    std::vector<base::Ref<Door>> m_doors; // the first is for this machine
+    std::vector<base::Ref<Door>> m_doors; // the first one is for this machine
 };
 
 }

@@ -12,7 +12,8 @@ DESCRIBE(KnownTime, Latest, BackSince, Lead, GoneBack, SinceBoot)
 
 static const base::Clock& Clock() { return base::Clock::Device(); }
 
-/// If the machine was switched off meanwhile, SinceBoot has started again, and even more time has passed than it says.
+/// If the machine was switched off meanwhile, SinceBoot has restarted, and the real elapsed time is longer than the
+/// difference.
 HostTime::HostTime(base::Ref<Store> store)
     : m_records(std::move(store), "time"), m_now(m_records.Find(1).value_or(KnownTime())) {
     const TimeSpan now = Clock().SinceBoot(), before = std::exchange(m_now.SinceBoot, now);
@@ -24,7 +25,7 @@ HostTime::HostTime(base::Ref<Store> store)
 DateTime HostTime::UtcNow() const { return Clock().UtcNow() + Lead(); }
 
 TimeSpan HostTime::Lead() const {
-    constexpr std::chrono::minutes Usual{1}; // machines put their clocks right by less
+    constexpr std::chrono::minutes Usual{1}; // smaller jumps are normal clock corrections
     const TimeSpan lead = m_now.Latest - Clock().UtcNow() + (Clock().SinceBoot() - m_now.SinceBoot);
     return lead > Usual ? lead : TimeSpan();
 }

@@ -7,36 +7,37 @@ namespace StandIn {
 
 struct KnownTime {
     base::DateTime Latest;
-    base::DateTime BackSince; ///< what the machine's clock said when it had gone back; none while it hasn't
-    base::TimeSpan Lead;      ///< how far Latest was ahead of that clock
-    base::TimeSpan GoneBack;  ///< the sum of all jumps back
-    base::TimeSpan SinceBoot; ///< how long the machine was switched on. Nobody can set that
+    base::DateTime BackSince; ///< what the machine's clock showed when it had gone back; empty if it hasn't
+    base::TimeSpan Lead;      ///< how far Latest was ahead of the machine's clock
+    base::TimeSpan GoneBack;  ///< the sum of all accepted jumps back
+    base::TimeSpan SinceBoot; ///< the machine's uptime, which nobody can set
     RECORD(KnownTime)
 };
 
-/// What time it is for all villages, seasons and contests, and so for their clients. It only moves forward: where the
-/// clock of this machine has gone back, it goes on from the latest time that the servers know. So nothing that has
-/// begun, was counted or was paid is taken back by a clock that is wrong for a login. While the servers don't run, it
-/// goes on as well: by what the machine has counted, and by its clock, if that has been behind before.
+/// The time for all villages, seasons and challenges, and so for their clients. It only moves forward: if the machine's
+/// clock goes back, this one continues from the latest time that the servers know. So a clock that is briefly wrong
+/// doesn't undo anything that has begun, was counted or was paid. While the servers aren't running, time goes on too:
+/// by the machine's uptime, and by its clock if that was behind before.
 ///
-/// The clock may as well have been wrong before. If it is still back a day later, it is believed, as soon as no client
-/// is here who goes by the other time. Nothing else decides that the time has gone back.
+/// The earlier time may have been the wrong one, though. If the machine's clock is still behind a day later, it is
+/// accepted as soon as no client is online that uses the other time. This is the only case in which the time goes back.
 class HostTime final : public base::Object, public ITimeController {
 public:
     explicit HostTime(base::Ref<Store> store);
 
     base::DateTime UtcNow() const override;
-    /// How far it is ahead of the machine's clock, by which other programs go: mostly not at all.
+    /// How far this time is ahead of the machine's clock, which other programs use. Usually 0.
     base::TimeSpan Lead() const;
-    /// By how much it has gone back so far. The difference tells what a date of an earlier moment has to move.
+    /// The total time by which it has gone back so far. A date that was stored earlier has to move by the difference
+    /// since then.
     base::TimeSpan GoneBack() const { return m_now.GoneBack; }
-    /// Remembers what time it is. Called about once a second. True if the time has gone back.
+    /// Updates and saves the time. Called about once a second. Returns true if the time has gone back.
     bool Note(bool isAnybodyHere);
 
 private:
     Records<KnownTime> m_records;
-    KnownTime m_now;          // as of the last Note
-    base::DateTime m_written; // the Latest that the store has
+    KnownTime m_now;          // as of the last update
+    base::DateTime m_written; // the value of Latest in the store
 };
 
 }

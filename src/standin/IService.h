@@ -3,22 +3,22 @@
 #include "base/HttpMessage.h"
 #include "net/connections/INetTransport.h"
 
-// The game's servers on this machine: a program of its own, and the other end in tests.
+// The game's servers on this machine. They run in a program of their own, and in tests as the other end.
 
 namespace StandIn {
 
-/// What answers behind an address, whatever transport leads there.
+/// A service behind an address, whatever the transport.
 class IService : public base::Object {
 public:
-    /// Why a client that asks for a WebSocket connection doesn't get it, as the answer to it.
+    /// Returns the response with which to reject a WebSocket request, or nullopt to accept it.
     virtual Duskel::Async::Task<std::optional<base::HttpResponse>> Refuse(const base::HttpRequest& request) {
         return std::optional<base::HttpResponse>();
     }
-    /// How long a message of a client may be, in bytes.
+    /// The maximum size of a client's message, in bytes.
     virtual size_t LargestMessage() const noexcept { return BX::Network::NetMessageRaw::MaxReceivedSize; }
-    /// Takes over the connection of a client. On the network thread.
+    /// Takes over a client's connection. Called on the network thread.
     virtual void Accept(base::Ref<BX::Network::INetTransport> client) = 0;
-    /// Closes the connections of all clients, and ends when the last has ended. On the network thread.
+    /// Closes all client connections and completes when the last one has ended. Called on the network thread.
     virtual Duskel::Async::Task<> StopAsync() = 0;
 };
 

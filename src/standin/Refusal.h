@@ -4,7 +4,7 @@
 
 namespace StandIn {
 
-/// How a question to the web service ends.
+/// The HTTP status of a response from the web service.
 enum Status : int64_t {
     Done = 200,
     Created = 201,
@@ -13,11 +13,11 @@ enum Status : int64_t {
     Unauthorized = 401,
     Forbidden = 403,
     NotFound = 404,
-    Unprocessable = 422, // what is asked for can't be done as things are
-    TooMany = 429        // nobody plays so fast
+    Unprocessable = 422, // not possible in the current state
+    TooMany = 429        // faster than anybody can play
 };
 
-/// Thrown by rules when they don't allow what a player asks for. The reason is for his client.
+/// Thrown when the rules don't allow what a player requests. The reason is sent to the client.
 class Refusal : public base::Exception {
 public:
     explicit Refusal(Status code, std::string reason = {}) : Exception(std::move(reason)), Code(code) {}

@@ -25,7 +25,7 @@ struct KnownDevice {
 };
 DESCRIBE(KnownDevice, ID)
 
-/// What one player plays on, the newest last.
+/// The devices that a player uses, the newest last.
 struct DevicesOfPlayer {
     BXList<int32_t> Devices;
     RECORD(DevicesOfPlayer)
@@ -52,7 +52,7 @@ void Reports::AddTo(VillageServer& host) {
         reports->TakeLetter(letter, host.PlayerOf(letter));
     });
     host.Connection->AddHandler<CmdLogEventDesc>([reports = base::Ref(this), &host](CmdLogEventDesc& message) {
-        const ZR_Core::LogEventData& event = message.LogEventData; // the village answers
+        const ZR_Core::LogEventData& event = message.LogEventData; // the village sends the answer
         reports->AddLine(
             "events",
             base::Format("{0} {1} player: {2} {3}", Now(), event.EventName, host.PlayerOf(message),
@@ -62,17 +62,18 @@ void Reports::AddTo(VillageServer& host) {
 
 // ---- Files
 
-/// Of a crash, whose name says it: "2026-12-29 00.31.07 20001 4f0c….log".
+/// Returns the player named in the file name of a crash report: "2026-12-29 00.31.07 20001 4f0c….log".
 static std::string PlayerIn(const std::string& name) {
     const auto words = base::Split(name, " ");
     return words.size() == 4 ? std::string(words[2]) : "";
 }
 
-/// Whoever reports a lot mustn't fill the disk, nor push out what others have sent: his oldest give way.
+/// Deletes the oldest reports of the player who uses the most space, so that a single player can neither fill the disk
+/// nor push out the reports of others.
 static void RemoveOldIn(const std::filesystem::path& folder) {
     struct Reporter {
         std::vector<std::filesystem::directory_entry> Files;
-        double Share = 0; // of the room
+        double Share = 0; // of the available space
     };
     std::map<std::string, Reporter> reporters;
     const auto shareOf = [](const auto& file) {
@@ -132,16 +133,16 @@ bool Reports::IsKnown(const std::string& folder, const std::string& digest) cons
     return false;
 }
 
-// ---- What comes
+// ---- Incoming reports
 
-/// A client that hasn't heard the answer sends the event again before it sends the next.
+/// A client that hasn't received the answer sends the event again before it sends the next one.
 void Reports::TakeEvent(const std::string& service, const base::Json& event) const {
     const auto text = [&](const char* name) { return event[name].Get<std::string>(""); };
     AddLine(service, base::Format("{0} {1} {2}", text("time"), text("name"), event["parameters"].ToString()),
             base::Replace(Limits::Shortened(text("id"), Limits::DeviceName), "\n", " "));
 }
 
-/// A client that lost its connection while it sent one sends it again.
+/// A client whose connection broke while sending a crash report sends it again.
 void Reports::TakeCrash(const CmdSendCrashLogDesc& report, int32_t player) const {
     const std::string digest = BX::Core::CryptoUtils::GetMD5Hash(report.Message);
     if (IsKnown("crashes", digest)) return;
@@ -163,7 +164,8 @@ void Reports::TakeLetter(const std::string& page, const std::string& text) const
                                     Limits::Shortened(base::Replace(text, "\r", ""), Limits::Letter)));
 }
 
-/// A player has some. Whoever has too many loses the oldest, which would get another number if it came back.
+/// A player can have several devices. Above the limit, the oldest is deleted; if it came back, it would get a new
+/// number.
 void Reports::AddDevice(int32_t device, int32_t player) {
     DevicesOfPlayer his = m_players.Find(player).value_or(DevicesOfPlayer());
     if (his.Devices.Contains(device)) return;
@@ -184,19 +186,19 @@ base::Ref<CmdSetDeviceInfoAnswerDesc> Reports::TakeDevice(DeviceInfo device, int
     }
     AddDevice(known->ID, player);
     device.DeviceID = known->ID;
-    device.PushToken.clear(); // whoever reads the files could take his messages
+    device.PushToken.clear(); // people who read these files could otherwise receive the player's push messages
     base::Json text = base::Json::Parse(base::ToJson(device));
     text.Set("Player", player);
     Write("devices/" + std::to_string(known->ID) + ".json",
           Limits::Shortened(text.ToString(base::JsonWriter::Layout::Indented), Limits::ReportedDevice));
     auto answer = BX::Network::CmdDesc::Get<CmdSetDeviceInfoAnswerDesc>();
     answer->DeviceID = known->ID;
-    answer->Password = base::Guid::NewGuid().ToString(); // nobody here asks for it
+    answer->Password = base::Guid::NewGuid().ToString(); // not used by these servers
     answer->TimeStamp = uint64_t(base::Clock::Device().UtcNow().Ticks());
     return answer;
 }
 
-/// Logs come in Base64.
+/// Logs are sent as Base64.
 static std::string LogOf(const Reports::Fields& fields) {
     const auto found = fields.find("full_log");
     if (found == fields.end()) return {};
@@ -217,15 +219,15 @@ void Reports::Take(const std::string& action, const Fields& fields) const {
           facts + "\n" + LogOf(fields));
 }
 
-// ---- What goes with an account
+// ---- Deleted with an account
 
-/// Lines begin with the time, and with the name of what has happened. See AddTo, TakeLetter and Take.
+/// Lines begin with the time and the event's name. See AddTo, TakeLetter and Take.
 static bool IsLineOf(std::string_view line, int32_t player) {
     constexpr size_t Time = sizeof("2026-12-29 00.31.07") - 1;
     line.remove_prefix(std::min(line.size(), Time));
     const std::string named = base::Format(" player: {0} ", player);
     if (line.starts_with(" player: "))
-        return line.starts_with(named); // a letter, in which players write what they like
+        return line.starts_with(named); // a letter: players can write anything there, so only its beginning counts
     return line.substr(std::min(line.find(' ', 1), line.size())).starts_with(named) ||
            line.find(base::Format(" player_id: {0} ", player)) != line.npos;
 }

@@ -5,7 +5,7 @@
 
 namespace StandIn {
 
-/// Lets reliable-UDP clients of this machine in. It ends when the service has stopped.
+/// Accepts reliable-UDP clients on this machine. Its destructor returns once the service has stopped.
 class RudpListener {
 public:
     explicit RudpListener(base::Ref<IService> service, BX::Network::Rudp::RudpConfiguration configuration = {});

@@ -9,9 +9,9 @@ using Aldermoor::Logging::AotLog;
 Store::Store(const std::filesystem::path& file, base::Ref<base::SyncContext> thread)
     : Thread(std::move(thread)), m_file(file),
       m_lock(file == InMemory ? std::nullopt : std::optional(LockStoreFile(file))), m_database(OpenStoreFile(file)),
-      m_saveSoon(OnThread(Thread, this, [](Store& store) { store.Save(); })), // who has closed it by then has saved it
+      m_saveSoon(OnThread(Thread, this, [](Store& store) { store.Save(); })), // its destructor saves too
       m_copySoon(OnThread(Thread, this, [](Store& store) {
-          store.Save(); // what isn't written can't be copied
+          store.Save(); // only committed data can be copied
           store.m_copy->GoOn();
       })) {}
 
@@ -37,10 +37,10 @@ StoreLoss Store::TakeLoss() {
     return loss;
 }
 
-// ---- Turns
+// ---- Transactions
 
 Store::Turn::Turn(Store& store) : m_store(&store), m_toldBefore(store.m_told.size()) {
-    store.Begin(); // or else the end of the turn would write it at once
+    store.Begin(); // otherwise releasing the savepoint would commit at once
     store.m_database.Run("SAVEPOINT turn");
     if (store.m_turns++ == 0) ++store.m_turnNumber;
 }
@@ -71,7 +71,7 @@ void Store::Tell(base::Action tell) {
 }
 
 void Store::Save() {
-    if (m_turns > 0) return; // its end saves
+    if (m_turns > 0) return; // the outermost transaction saves when it ends
     m_saveSoon.Stop();
     std::vector<base::Action> told = std::exchange(m_told, {});
     try {
@@ -87,17 +87,17 @@ void Store::Save() {
     for (base::Action& tell : told) tell();
 }
 
-/// Writes the file anew, since SQLite may leave copies of records that it has moved within a page. Then empties the
-/// log. With a hundred replays in the file, this takes a second or two.
+/// Rewrites the file, since SQLite may leave copies of records that it has moved within a page, then truncates the log.
+/// With a hundred replays in the file, this takes a second or two.
 void Store::RemoveTraces() noexcept {
     for (const Sql step : {Sql("VACUUM"), Sql("PRAGMA wal_checkpoint(TRUNCATE)")}) try {
             m_database.Run(step);
-        } catch (const std::exception&) { // the disk may have too little room
+        } catch (const std::exception&) { // the disk may not have enough space
             AotLog::Error(std::current_exception(), "What was deleted may still be in the file of the accounts.");
         }
 }
 
-/// The disk is full, or worse.
+/// Rolls everything back that isn't saved yet. Called if the disk is full, or worse.
 void Store::Undo() noexcept {
     try {
         if (m_database.IsInTransaction()) m_database.Run("ROLLBACK");
@@ -140,7 +140,7 @@ std::vector<Store::Found> Store::Find(const std::string& kind, const std::string
 void Store::Put(const std::string& kind, int64_t id, const std::string& key, const std::string& text) {
     Write("INSERT INTO records VALUES (?, ?, ?, ?) "
           "ON CONFLICT (kind, id) DO UPDATE SET key = excluded.key, record = excluded.record "
-          "WHERE record <> excluded.record OR key IS NOT excluded.key", // or else the disk has it already
+          "WHERE record <> excluded.record OR key IS NOT excluded.key", // skips the write if nothing has changed
           {kind, id, key.empty() ? Database::Value() : Database::Value(key), text});
 }
 
@@ -154,7 +154,7 @@ void Store::KeepNewest(const std::string& kind, int64_t count) {
           {kind, kind, count});
 }
 
-/// The rows keep their numbers, by which a damaged file is repaired from its copy: VACUUM changes them only in tables
+/// Rows keep their ids, which the repair of a damaged file from its copy relies on: VACUUM changes them only in tables
 /// without an index.
 void Store::Shrink(const std::string& kind, int64_t count) {
     const auto rows = m_database.Run("SELECT count(*) FROM records WHERE kind = ?", {kind});
@@ -162,11 +162,11 @@ void Store::Shrink(const std::string& kind, int64_t count) {
     TellStoreWork("check");
     try {
         Save();
-        m_database.SetSecureDelete(false); // or all that goes would be written once more
+        m_database.SetSecureDelete(false); // otherwise everything deleted would be overwritten first
         KeepNewest(kind, count);
-        LeaveNoTrace(); // so that the file is written anew
+        LeaveNoTrace(); // forces the file to be rewritten
         Save();
-    } catch (const DatabaseException&) { // the disk has too little room for that
+    } catch (const DatabaseException&) { // the disk doesn't have enough space for that
         AotLog::Warning(std::current_exception(), "The file of the accounts could not shrink.");
     }
     m_database.SetSecureDelete(true);

@@ -12,7 +12,7 @@
 
 namespace StandIn {
 
-/// For a timer: an object does its work on the thread, unless it has gone by then.
+/// For timers: returns a function that runs `work` on the thread if the object still exists by then.
 template <class T>
 std::function<void()> OnThread(base::Ref<base::SyncContext> thread, T* object,
                                std::type_identity_t<void (*)(T&)> work) {
@@ -23,17 +23,18 @@ std::function<void()> OnThread(base::Ref<base::SyncContext> thread, T* object,
     };
 }
 
-/// What the servers keep, whatever is switched off: records of all kinds in one file. It also names the thread on which
-/// the rules of all servers run, one after the other; only that thread uses it, once the servers have begun.
+/// The persistent data of the servers: records of all kinds in one file. It also defines the thread on which the rules
+/// of all servers run, one after the other; once the servers have started, only that thread uses the store.
 ///
-/// Clients are answered when the disk has all that the answer tells. What nobody was told is written within a second.
+/// Clients are answered only once everything that the answer depends on is on disk. Other changes are written within a
+/// second.
 class Store : public base::Object {
 public:
-    /// The file of a test: there is none, and all ends with the store. Until clients come, the test's own thread may
-    /// use it.
+    /// A store for tests that uses no file and is lost when it is destroyed. Until clients connect, the test's own
+    /// thread may use it.
     static constexpr char InMemory[] = ":memory:";
 
-    /// Throws FileInUseException when other servers use the file. Of a damaged one it keeps what can be read: see
+    /// Throws FileInUseException if other servers use the file. From a damaged file it recovers what can be read: see
     /// TakeLoss.
     explicit Store(const std::filesystem::path& file = InMemory,
                    base::Ref<base::SyncContext> thread = BX::Network::NetworkThread::Instance());
@@ -41,13 +42,14 @@ public:
 
     const base::Ref<base::SyncContext> Thread;
 
-    /// Turns have come to nothing, from the one with this number on. Whoever remembers what he has read in them forgets
-    /// that.
+    /// The transactions from this number on were rolled back. Listeners discard everything that they have cached from
+    /// them.
     ActionNative<int64_t> EventUndone;
-    /// The number of the present turn, or of the last one.
+    /// The number of the current transaction, or of the last one.
     int64_t TurnNumber() const { return m_turnNumber; }
 
-    /// What follows from one question of a client: all of it if Keep is called, or else nothing.
+    /// Everything that results from one client request. It is committed only if Keep is called, and otherwise rolled
+    /// back.
     class Turn {
     public:
         explicit Turn(Store& store);
@@ -61,24 +63,26 @@ public:
         bool m_isOpen = true;
     };
 
-    /// Runs when the disk has everything up to the end of this turn, and never when the turn comes to nothing.
+    /// Runs `tell` once everything up to the end of this transaction is on disk; never, if the transaction is rolled
+    /// back.
     void Tell(base::Action tell);
-    /// Writes everything now.
+    /// Writes everything to disk now.
     void Save();
-    /// From now on there is always a good copy of the file, which helps when that is damaged.
+    /// From now on, keeps a good copy of the file, which is used if the file is damaged.
     void KeepCopies();
-    /// What has been lost with a damaged file. Once this turn is kept, nobody is told again.
+    /// Returns what was lost with a damaged file, and clears it once this transaction is committed.
     StoreLoss TakeLoss();
-    /// It can't be read any more.
+    /// Raised when data turns out to be unreadable.
     ActionNative<StoreLoss> EventLost;
-    /// What this turn removes and replaces mustn't stay anywhere in the database's files. Only for rare cases, since
-    /// the whole file is written anew.
+    /// Makes sure that nothing this transaction deletes or replaces remains anywhere in the database's files. Only for
+    /// rare cases, since the whole file is rewritten.
     void LeaveNoTrace() { m_leavesNoTrace = true; }
 
-    /// Takes a turn on Thread, and answers when the disk has what came of it. For any thread.
+    /// Runs `question` in a transaction on Thread, and completes once the result is on disk. Can be called from any
+    /// thread.
     template <class F> auto AskAsync(F question) -> Duskel::Async::Task<std::invoke_result_t<F>>;
 
-    // ---- For Records
+    // ---- Used by Records
 
     struct Found {
         int64_t Id;
@@ -89,12 +93,12 @@ public:
     std::vector<Found> Find(const std::string& kind, const std::string& key);
     void Put(const std::string& kind, int64_t id, const std::string& key, const std::string& text);
     void Remove(const std::string& kind, int64_t id);
-    /// Removes all records of a kind but the ones with the highest numbers.
+    /// Deletes all records of a kind except the `count` with the highest ids.
     void KeepNewest(const std::string& kind, int64_t count);
-    /// Does the same when the servers start, and gives the room of what has gone back to the disk. There is only
-    /// something to do if KeepNewest wasn't called each time.
+    /// Like KeepNewest, but also returns the freed space to the disk. Called when the servers start. Has something to
+    /// do only if KeepNewest wasn't called after each change.
     void Shrink(const std::string& kind, int64_t count);
-    /// Puts a record aside that can't be read. The log names it, and everybody else goes on.
+    /// Moves a record that can't be read to a separate table and logs it, so that all others can still be used.
     void PutAside(const std::string& kind, int64_t id, const std::exception_ptr& reason);
     int64_t NewId(const std::string& kind, int64_t first);
 
@@ -105,13 +109,13 @@ private:
     void RemoveTraces() noexcept;
 
     const std::filesystem::path m_file;
-    const std::optional<base::File> m_lock; // none in memory
+    const std::optional<base::File> m_lock; // not set for an in-memory store
     Database m_database;
-    std::optional<StoreCopy> m_copy; // once copies are kept
+    std::optional<StoreCopy> m_copy; // set once KeepCopies was called
     base::Timer m_saveSoon, m_copySoon;
-    bool m_isChanged = false; // since it was last written
+    bool m_isChanged = false; // since the last save
     bool m_leavesNoTrace = false;
-    int m_turns = 0; // open ones, each inside the one before
+    int m_turns = 0; // number of open transactions, each nested in the previous one
     int64_t m_turnNumber = 0, m_savedTurn = 0;
     std::vector<base::Action> m_told;
 };
@@ -131,8 +135,8 @@ template <class F> auto Store::AskAsync(F question) -> Duskel::Async::Task<std::
     return answer.Task();
 }
 
-/// The records of one kind, each under its number, and if need be also under a text that no other has. They are kept as
-/// JSON: a member that is new later has the value of a new record.
+/// The records of one kind, each with an id and optionally a unique key. They are stored as JSON: members that are
+/// added later get the default value of a new record.
 template <class T> class Records {
 public:
     Records(base::Ref<Store> store, std::string kind) : m_store(std::move(store)), m_kind(std::move(kind)) {}
@@ -147,7 +151,7 @@ public:
     void Remove(int64_t id) { m_store->Remove(m_kind, id); }
     void KeepNewest(int64_t count) { m_store->KeepNewest(m_kind, count); }
     void Shrink(int64_t count) { m_store->Shrink(m_kind, count); }
-    /// Removes those that `isOld` says, and returns their numbers. It is asked about the newest one first.
+    /// Deletes the records for which `isOld` returns true, and returns their ids. The newest is checked first.
     template <class F> std::vector<int64_t> RemoveOld(F isOld) {
         std::vector<Store::Found> found = m_store->Find(m_kind);
         std::ranges::sort(found, std::greater(), &Store::Found::Id);
@@ -157,7 +161,7 @@ public:
         for (const int64_t id : removed) Remove(id);
         return removed;
     }
-    /// One that no record had before, also none that has gone.
+    /// Returns an id that no record has ever had, including deleted ones.
     int64_t NewId(int64_t first = 1) { return m_store->NewId(m_kind, first); }
 
 private:

@@ -14,7 +14,7 @@ static path SuccessorOf(const path& file) { return file.string() + ".next"; }
 static path NewOf(const path& file) { return file.string() + ".new"; }
 
 static bool HasContent(const path& file) { return exists(file) && file_size(file) > 0; }
-/// A full disk needs the room.
+/// Frees the space, which a full disk needs.
 static void RemoveNew(const path& file) noexcept {
     std::error_code isGone;
     std::filesystem::remove(NewOf(file), isGone);
@@ -25,27 +25,27 @@ base::File LockStoreFile(const path& file) {
             return base::File(file.string() + ".lock", base::File::Access::Update, base::Readers::OwnerOnly);
         } catch (const base::FileInUseException&) {
             if (tries == 0) throw;
-            base::Thread::Sleep(std::chrono::milliseconds(10)); // whoever has it may be ending
+            base::Thread::Sleep(std::chrono::milliseconds(10)); // the process that has locked it may be ending
         }
 }
 
-// ---- Good ones
+// ---- Intact databases
 
 static void MakeTables(Database& database) {
     database.Run("CREATE TABLE IF NOT EXISTS records (kind TEXT NOT NULL, id INTEGER NOT NULL, key TEXT, "
                  "record TEXT NOT NULL, PRIMARY KEY (kind, id), UNIQUE (kind, key))");
     database.Run("CREATE TABLE IF NOT EXISTS numbers (kind TEXT PRIMARY KEY, last INTEGER NOT NULL)");
     database.Run("CREATE TABLE IF NOT EXISTS damaged (kind TEXT, id INTEGER, key TEXT, record TEXT)");
-    database.Run("CREATE TABLE IF NOT EXISTS losses (loss INTEGER NOT NULL)"); // that no player has heard of yet
+    database.Run("CREATE TABLE IF NOT EXISTS losses (loss INTEGER NOT NULL)"); // not reported to players yet
 }
 
-/// The database knows whether its pages belong together, but not whether a text is still the one that was written.
+/// SQLite's check covers the structure of the pages, but not whether the texts are still valid.
 static void RequireTexts(Database& database) {
     if (!database.Run("SELECT 1 FROM records WHERE json_valid(record) IS NOT 1 LIMIT 1").empty())
         throw DatabaseException("Its records are damaged.", true);
 }
 
-/// What was written gets its name when it is good, and on the disk.
+/// Gives the new file its final name once it is verified and flushed to disk.
 static void NameNewFile(const path& file, const path& name) {
     Database content = Database::OpenToRead(NewOf(file));
     content.RequireWhole();
@@ -54,21 +54,21 @@ static void NameNewFile(const path& file, const path& name) {
     std::filesystem::rename(NewOf(file), name);
 }
 
-// ---- Damaged ones
+// ---- Damaged databases
 
-/// Each copy has another number. The store has that too, or a later one.
+/// Each copy has its own number. The store has the same number or a later one.
 constexpr Sql NumberOfCopy = "SELECT CAST(ifnull(max(last), 0) AS INTEGER) FROM numbers WHERE kind = 'copies'";
-/// More records than are added until there is another copy.
+/// An upper limit for the records that are added between two copies.
 constexpr int64_t MostSinceCopy = 1'000;
 
 namespace {
-/// A database of which pages may be bad, or all.
+/// A database in which some or all pages may be damaged.
 class Remains {
 public:
     using Rows = std::vector<Database::Row>;
 
     explicit Remains(std::optional<Database> database) : m_database(std::move(database)) {}
-    /// None when bad pages are in the way.
+    /// Returns nullopt if damaged pages prevent the query.
     std::optional<Rows> Read(Sql question, const std::vector<Database::Value>& values = {}) {
         try {
             if (m_database) return m_database->Run(question, values);
@@ -88,7 +88,7 @@ private:
 }
 
 static Remains RemainsOf(const path& file) {
-    if (!HasContent(file)) return Remains({}); // or there would be one now
+    if (!HasContent(file)) return Remains({}); // opening it would create a file
     try {
         return Remains(Database(file, false));
     } catch (const DatabaseException& error) {
@@ -99,18 +99,19 @@ static Remains RemainsOf(const path& file) {
 static Remains RemainsOfCopy(const path& file) {
     try {
         return Remains(Database::OpenToRead(CopyOf(file)));
-    } catch (const DatabaseException&) { // there is none
+    } catch (const DatabaseException&) { // there is no copy
         return Remains({});
     }
 }
 
-/// The records say it, and their index.
+/// Reads the last row id from the table, or from its index if the table is damaged.
 static std::optional<int64_t> LastRowOf(Remains& from) {
     if (const auto last = from.ReadNumber("SELECT ifnull(max(rowid), 0) FROM records")) return last;
     return from.ReadNumber("SELECT ifnull(max(rowid), 0) FROM records INDEXED BY sqlite_autoindex_records_1");
 }
 
-/// One by one, since a search ends at the first bad page. False when this one can't be read.
+/// Copies a single record, since a query over several stops at the first damaged page. Returns false if it can't be
+/// read.
 static bool TakeRecord(Remains& from, int64_t row, Database& into) {
     auto found = from.Read("SELECT rowid, kind, id, key, record, "
                            "typeof(kind) = 'text' AND typeof(id) = 'integer' AND json_valid(record) IS 1 "
@@ -125,10 +126,11 @@ static bool TakeRecord(Remains& from, int64_t row, Database& into) {
     return true;
 }
 
-/// Players will hear of it. Nothing new may get the number of what was lost, since others still speak of that.
+/// Records the loss, to tell the players later. Also skips ids so that new records don't get those of lost ones, which
+/// other records still refer to.
 static void NoteLoss(Database& store, StoreLoss loss) {
     store.Run("INSERT INTO losses VALUES (?)", {int64_t(loss)});
-    store.Run("UPDATE numbers SET last = last + ?", {10 * MostSinceCopy}); // a record may have many
+    store.Run("UPDATE numbers SET last = last + ?", {10 * MostSinceCopy}); // one record may refer to many ids
 }
 
 static void TakeNumbers(Remains& newer, Remains& older, Database& into) {
@@ -142,7 +144,8 @@ static void TakeNumbers(Remains& newer, Remains& older, Database& into) {
                      number);
 }
 
-/// What the newer one can't tell is as the older one has it. What it knows to be gone stays gone.
+/// Merges two damaged databases. Records that are unreadable in the newer one come from the older one; records that the
+/// newer one has deleted stay deleted.
 static StoreLoss Unite(Remains& newer, Remains& older, Database& into) {
     const auto count = [&] { return std::get<int64_t>(into.Run("SELECT count(*) FROM records").at(0).at(0)); };
     const int64_t former = LastRowOf(older).value_or(0);
@@ -175,35 +178,37 @@ static void WriteSuccessor(const path& file) {
     NameNewFile(file, SuccessorOf(file));
 }
 
-/// From now on it counts: a start that finds one goes on here.
+/// Replaces the damaged database with the repaired one. The repaired file counts as soon as it exists: if the servers
+/// stop before this is done, the next start continues here.
 static void PutSuccessorInPlace(const path& file) {
     const std::string aside =
         file.string() + ".damaged-" + base::Clock::Device().UtcNow().ToString("yyyy-MM-ddTHHmmss");
-    for (const std::string part : {"-wal", "-shm", ""}) // the log first, which would spoil another file
+    for (const std::string part : {"-wal", "-shm", ""}) // the log first: it would corrupt the new file
         if (exists(path(file.string() + part))) std::filesystem::rename(file.string() + part, aside + part);
     std::filesystem::rename(SuccessorOf(file), file);
     AotLog::Warning("What was damaged lies in {Aside}.", aside);
 }
 
-/// What came last stands in the log, which the database reads up to its first bad page. Whether more was written there.
+/// Returns whether changes are missing. The latest changes are in the write-ahead log, which SQLite reads up to the
+/// first damaged page. Checks whether more was written after that.
 static bool IsLogCut(const path& file, Database& store) {
     const int64_t good = std::get<int64_t>(store.Run("PRAGMA wal_checkpoint(PASSIVE)").at(0).at(1));
     if (!HasContent(file.string() + "-wal")) return false;
     const base::Bytes log = base::ReadFile(file.string() + "-wal");
     const auto at = [&](size_t place, size_t size) { return base::ByteView(log).subspan(place, size); };
-    // After its header come pages, each with a header of its own. There stands the mark of this log, since others may
-    // have left theirs behind it, and with the last page of a change how large the database is now.
+    // The log's header is followed by pages, each with its own header. That contains the salt of this log, since pages
+    // of earlier logs may follow, and, for the last page of a transaction, the new size of the database.
     constexpr size_t Header = 32, Page = 24 + 4096;
-    constexpr uint8_t Begin[] = {0x37, 0x7f, 0x06}; // a damaged header has no mark to compare
+    constexpr uint8_t Begin[] = {0x37, 0x7f, 0x06}; // if the header is damaged, there is no salt to compare
     int changes = 0;
     for (size_t page = Header + good * Page; page + Page <= log.size(); page += Page) {
         const bool isOurs = !std::ranges::equal(at(0, 3), Begin) || std::ranges::equal(at(page + 8, 8), at(16, 8));
         changes += isOurs && std::ranges::any_of(at(page + 4, 4), std::identity());
     }
-    return changes > 1; // when the power fails, a piece of the last one may be there
+    return changes > 1; // a power failure may leave one incomplete transaction
 }
 
-/// Throws DatabaseException when it is damaged, or behind its copy.
+/// Throws DatabaseException if the file is damaged or older than its copy.
 static Database OpenWhole(const path& file) {
     constexpr uint64_t Large = 50 << 20;
     const bool hasCopy = exists(CopyOf(file)), hasContent = HasContent(file);
@@ -219,12 +224,12 @@ static Database OpenWhole(const path& file) {
     if (isLogCut) {
         AotLog::Error("The last changes in {File} can't be read.", file.string());
         NoteLoss(store, StoreLoss::SinceTheCopy);
-        store.Run("PRAGMA wal_checkpoint(TRUNCATE)"); // or the next start would find it cut again
+        store.Run("PRAGMA wal_checkpoint(TRUNCATE)"); // otherwise the next start would find the same damage again
     }
     return store;
 }
 
-/// A file that is no whole database would keep everybody out for ever.
+/// Repairs a damaged file instead of failing, which would lock everybody out forever.
 Database OpenStoreFile(const path& file) {
     if (exists(SuccessorOf(file))) PutSuccessorInPlace(file);
     try {
@@ -264,10 +269,10 @@ void StoreCopy::Note(bool isUrgent) {
     if (isUrgent) m_next = {};
 }
 
-/// True when it has all pages: then it lacks only its name.
+/// Returns true once all pages are copied; then the file only has to be verified and renamed.
 bool StoreCopy::Grow(base::TimeSpan latest) noexcept {
     constexpr int Pages = 50;
-    constexpr int64_t PerSecond = 20'000; // bytes that the disk gets on average
+    constexpr int64_t PerSecond = 20'000; // average number of bytes written to disk
     const auto now = [] { return base::Clock::Device().Elapsed(); };
     try {
         if (!m_growing) {

@@ -8,30 +8,31 @@
 
 #include <filesystem>
 
-// The file of a store, and the good copy beside it. Whatever kills the servers or fills the disk, and at whatever step,
-// the next start finds the newest that can be read: nothing gives way before its successor lies on the disk whole.
+// The file of a store, and a good copy next to it. Even if the servers are killed or the disk fills up at any moment,
+// the next start finds the newest readable data: no file is replaced before its successor is completely on disk.
 //
-//     servers.db            what players have
-//     servers.db.copy       a good copy, mostly some seconds old. Who puts an older servers.db there takes it away
-//     servers.db.next       what could be read of a damaged servers.db. It counts as long as it is there
-//     servers.db.damaged-…  such a one, for people to look at
-//     servers.db.new        is being written, and worth nothing yet
+//     servers.db            the players' data
+//     servers.db.copy       a good copy, usually some seconds old. Delete it if you restore an older servers.db
+//     servers.db.next       what could be recovered from a damaged servers.db. Replaces it at the next start
+//     servers.db.damaged-…  a damaged file, kept for analysis
+//     servers.db.new        is being written, and of no use yet
 
 namespace StandIn {
 
-/// What players have lost: all of the time since the copy, or some records, of which the copy had an earlier state at
-/// best.
+/// What players have lost: everything since the copy was made, or some records, of which the copy had at best an
+/// earlier version.
 ENUM(StoreLoss, int32_t, None, SinceTheCopy, SomeRecords)
 
-/// Hears of work that may take minutes: "check" or "repair". Set by the program.
+/// Called before work that may take minutes: "check" or "repair". Set by the program.
 inline void (*TellStoreWork)(std::string_view work) = [](std::string_view) {};
 
-/// Whoever has it may use the file. Throws FileInUseException when others don't end.
+/// Locks the file for this process. Throws FileInUseException if another process keeps it locked.
 base::File LockStoreFile(const std::filesystem::path& file);
-/// Opens or makes it. In place of a damaged one comes what can be read of it, and for the rest the copy.
+/// Opens or creates the file. If it is damaged, recovers what can be read and takes the rest from the copy.
 Database OpenStoreFile(const std::filesystem::path& file);
 
-/// Keeps the copy up to date while players go on: it grows by a few pages at a time, and is checked on another thread.
+/// Keeps the copy up to date while the servers run: writes a few pages at a time, and verifies the result on another
+/// thread.
 class StoreCopy {
 public:
     StoreCopy(Database& store, std::filesystem::path file) : m_store(store), m_file(std::move(file)) {}
@@ -39,11 +40,11 @@ public:
     /// Waits for the other thread.
     ~StoreCopy();
 
-    /// Something has changed. It is urgent when something has gone that nobody must find any more.
+    /// Called when the store has changed. Urgent if something was deleted that must not remain in the copy.
     void Note(bool isUrgent);
-    /// Does a little, if there is anything to do. Not while the store is in a transaction.
+    /// Copies a little, if there is anything to do. Must not be called during a transaction of the store.
     void GoOn();
-    /// Does it all.
+    /// Completes the copy.
     void Finish();
 
 private:
@@ -52,9 +53,9 @@ private:
     Database& m_store;
     const std::filesystem::path m_file;
     bool m_isOld = true;
-    base::TimeSpan m_next; // when another one may begin
+    base::TimeSpan m_next; // when the next copy may begin
     std::optional<DatabaseCopy> m_growing;
-    base::Ref<base::Thread> m_naming; // it has all pages
+    base::Ref<base::Thread> m_naming; // the thread that verifies and renames a complete copy
 };
 
 }

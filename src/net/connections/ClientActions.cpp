@@ -6,8 +6,8 @@
 #include "net/connections/NewestOnly.h"
 #include "net/core/NetExceptions.h"
 
-// What a client's connection does on the context where it was started: it handles messages and runs actions, one after
-// the other, and tells of its end.
+// The part of a client connection that runs on the context where it was started: handles messages, runs actions one
+// after the other, and reports the end of the connection.
 
 namespace BX::Network {
 
@@ -41,7 +41,7 @@ static const NetMessageTypeInfo* ReplaceableType(const ClientNetworkConnection::
     if (!message || !IsReplaceable(message->DeliveryMethod, message->SendInfo().Modes)) return nullptr;
     return &message->TypeInfo();
 }
-/// They may arrive in another order than they were sent.
+/// Keeps the message that was sent later: they may arrive out of order.
 static void TakeNewer(ClientNetworkConnection::AppContextAction& waiting,
                       ClientNetworkConnection::AppContextAction arrived) {
     if (arrived.Message->SendInfo().Timestamp >= waiting.Message->SendInfo().Timestamp) waiting = std::move(arrived);
@@ -82,7 +82,7 @@ FireAndForget ClientNetworkConnection::ExecuteAppContextActionsAsync() {
         failure = std::current_exception();
     }
     DropActions();
-    const bool isClosing = !failure || base::ErrorAs<NetMessageHandleException>(failure); // whose reason counts
+    const bool isClosing = !failure || base::ErrorAs<NetMessageHandleException>(failure); // already with a reason
     if (!isClosing) Ignore(Transport()->TryClose(NetTransportCloseStatus::InternalError, "LifetimeInternalError"));
     TellDisconnected(failure);
     Logger().Information("Finished raising events.");
@@ -104,7 +104,7 @@ Task<> ClientNetworkConnection::HandleActionsAsync() {
                     .Warning("Ignored, because failed to handle previous message.");
 }
 
-/// What an error has left in the queue.
+/// Drops what an error has left in the queue.
 void ClientNetworkConnection::DropActions() {
     m_actions.Complete();
     for (AppContextAction action; m_actions.TryRead(action);)
@@ -113,7 +113,7 @@ void ClientNetworkConnection::DropActions() {
 
 // ---- The end
 
-/// Everybody hears it, whoever fails. `failure` is the first error.
+/// Notifies everybody, even if some of them fail. `failure` is the first error.
 void ClientNetworkConnection::TellDisconnected(std::exception_ptr& failure) {
     const auto tell = [&](auto call) {
         try {

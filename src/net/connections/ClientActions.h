@@ -2,11 +2,11 @@
 
 #include "net/connections/ClientNetworkConnection.h"
 
-// What the sources of a client's connection share.
+// Shared by the source files of ClientNetworkConnection.
 
 namespace BX::Network {
 
-/// Runs between the messages, in the same queue.
+/// An action that runs between messages, in the same queue.
 struct ClientNetworkConnection::ExternalAction : Duskel::Async::LightweightTask<bool> {
     explicit ExternalAction(Action action = {}) : m_action(std::move(action)) {}
     virtual Duskel::Async::Task<> Run(ClientNetworkConnection& connection) { return m_action(connection); }
@@ -15,7 +15,7 @@ private:
     const Action m_action;
 };
 
-/// While such messages wait, only the newest one of a class counts.
+/// Returns whether only the newest message of a class is kept while such messages wait.
 inline bool IsReplaceable(DeliveryMethod method, NetMessageSendModes modes) {
     return !IsOrdered(method) && HasAnyFlag(modes, NetMessageSendModes::PreserveNewest);
 }

@@ -27,7 +27,7 @@ using Duskel::Async::Task;
 using Duskel::Async::Track;
 using Duskel::Async::Wait;
 
-// ---- What it tells of itself
+// ---- Descriptions
 
 namespace {
 base::Json LinesOf(const std::exception_ptr& error) {
@@ -87,7 +87,7 @@ base::DateTime ClientNetworkConnection::ConnectTimestamp() const { return Connec
 const std::string& ClientNetworkConnection::Url() const { return ConnectedTransport().Url(); }
 base::CancellationToken ClientNetworkConnection::OnAborted() const { return ConnectedTransport(), m_onAborted; }
 
-// ---- Beginning and end
+// ---- Connecting and disconnecting
 
 Task<> ClientNetworkConnection::ConnectAsync(base::CancellationToken token) {
     if (Transport()) throw base::InvalidOperationException("Already connected.");
@@ -101,7 +101,7 @@ Task<> ClientNetworkConnection::ConnectAsync(base::CancellationToken token) {
             co_await StartInLifetimeAsync();
         else
             Start();
-    } catch (const NetLifetimeException&) { // it was connected
+    } catch (const NetLifetimeException&) { // the connection itself was successful
         throw;
     } catch (...) {
         Logger().Warning(std::current_exception(), "Failed to connect to {Url}.", url);
@@ -113,7 +113,7 @@ Task<> ClientNetworkConnection::ConnectAsync(base::CancellationToken token) {
 static FireAndForget ConnectUnobserved(Task<> connecting) {
     try {
         co_await std::move(connecting);
-    } catch (const NetworkConnectException&) { // EventFailedToConnect has told it
+    } catch (const NetworkConnectException&) { // EventFailedToConnect has reported it
     } catch (const base::OperationCanceledException&) {
     }
 }
@@ -123,7 +123,7 @@ void ClientNetworkConnection::Attach(Ref<INetTransport> transport) {
     std::unique_lock guard(m_transportMutex);
     if (m_isDisposed || m_transportOwner) {
         guard.unlock();
-        Ignore(transport->DisposeAsync()); // it came too late
+        Ignore(transport->DisposeAsync()); // too late
         throw base::OperationCanceledException();
     }
     m_connectTimestamp = base::Clock::Device().Now();
@@ -138,7 +138,7 @@ void ClientNetworkConnection::Start() {
     try {
         EventConnected.SafeInvoke({Ref(this)});
         SetConnected();
-    } catch (...) { // it ends like any other, since somebody may have sent or asked for something already
+    } catch (...) { // the connection still ends normally, since messages or requests may have been sent already
         m_startFailure = std::current_exception();
     }
     {
@@ -179,7 +179,7 @@ FireAndForget ClientNetworkConnection::RunLifetimeAsync(Duskel::Async::TaskCompl
 
 FireAndForget ClientNetworkConnection::EndLifetimeAsync() {
     co_await m_loops.WhenCompleted();
-    FailRequests(MakeDisconnectInfo().ToString()); // those sent after an error had ended the handling
+    FailRequests(MakeDisconnectInfo().ToString()); // requests sent after an error had stopped the handling
     co_await Ended(DisposeAsync());
     if (m_ownLifetime) co_await Anywhere(m_ownLifetimeEnded.Task());
     m_lifetime.SetResult();
@@ -204,7 +204,7 @@ Task<> ClientNetworkConnection::DisconnectAsync(NetTransportCloseStatus status,
     return {};
 }
 
-/// Ends when all has been sent, or when the peer takes nothing any more.
+/// Completes when everything is sent, or when the peer no longer accepts anything.
 Task<> ClientNetworkConnection::WhenSentAsync() {
     const Task<> sent = m_unsent.WhenCompleted();
     for (std::optional<uint64_t> before; !sent.IsCompleted();) {
@@ -239,7 +239,7 @@ Task<> ClientNetworkConnection::DisposeAsync() {
     const NoAsyncContexts elsewhere;
     if (transport) return transport->DisposeAsync();
     m_whenDisposed.Cancel();
-    m_lifetime.SetResult(); // it will have none
+    m_lifetime.SetResult(); // the connection will never have one
     return {};
 }
 
@@ -247,7 +247,8 @@ void ClientNetworkConnection::Dispose() { Wait(DisposeAsync()); }
 
 // ---- Receiving
 
-/// All connections would have to wait while it is read. Nobody knows what a compressed one grows to.
+/// Large messages are read on another thread, since all connections would have to wait otherwise. The final size of a
+/// compressed message isn't known in advance.
 static bool IsLarge(const NetMessageRaw& raw) {
     constexpr size_t Large = 16 << 10;
     return raw.Bytes.Size() > Large || NetMessageModule::IsCompressed(raw.Bytes.Written());
@@ -255,7 +256,7 @@ static bool IsLarge(const NetMessageRaw& raw) {
 
 FireAndForget ClientNetworkConnection::ReceiveMessagesAsync() {
     const Track track = m_loops.Track();
-    co_await NetworkThread::Enter(); // where the transport is, which so needn't wake another thread
+    co_await NetworkThread::Enter(); // the transport runs there, so it doesn't have to wake another thread
     auto& received = Transport()->ReceivedMessages();
     while (co_await received.WaitToReadAsync())
         for (Ref<NetMessageRaw> raw; received.TryRead(raw);) {
@@ -281,7 +282,7 @@ void ClientNetworkConnection::Receive(const NetMessageRaw& raw) {
     m_actions.TryWrite({std::move(message), nullptr});
 }
 
-/// Only begins to close: the transport may need room for what it has read before it meets the peer's answer.
+/// Only starts closing: the transport may need space for what it has already read before it reaches the peer's answer.
 void ClientNetworkConnection::Refuse(const NetMessageRaw& raw, const NetMessageFailure& failure) {
     std::string reason;
     const auto refuse = [&](std::string description, std::string_view why, const auto&... values) {
@@ -308,7 +309,7 @@ void ClientNetworkConnection::Refuse(const NetMessageRaw& raw, const NetMessageF
 // ---- Sending
 
 namespace {
-/// Tells that a message was sent.
+/// Raises EventMessageSent.
 class SentMessage final : public PooledTask<SentMessage, ClientNetworkConnection::ExternalAction> {
 public:
     static Ref<SentMessage> Rent(Ref<CmdDesc> message, const NetMessageSendInfo& sendInfo) {
@@ -334,14 +335,14 @@ static const NetMessageTypeInfo* ReplaceableType(const ClientNetworkConnection::
     const NetMessageTypeInfo& type = message.Task->MessageType();
     return IsReplaceable(message.Task->DeliveryMethod(), type.DefaultSendModes) ? &type : nullptr;
 }
-/// The newer message takes the place of the older, whose sender is told that it is done.
+/// Replaces the older message with the newer one, and reports the older one as done to its sender.
 static void TakeNewer(ClientNetworkConnection::UnsentMessage& waiting, ClientNetworkConnection::UnsentMessage arrived) {
     if (waiting.Task->TryCapture()) waiting.Task->Complete();
     waiting = std::move(arrived);
 }
 
-/// The connection has ended. What nobody waits for is dropped in silence, since a server may have much to say to
-/// somebody who has gone.
+/// Called when the connection has ended. If nobody waits for the message, drops it without logging, since a server may
+/// still have many messages for a client that has gone.
 template <class F> static void GiveUp(SendMessageTask& task, F reason) {
     if (task.LogsTo)
         task.Complete();
@@ -387,7 +388,7 @@ FireAndForget ClientNetworkConnection::SendMessagesAsync() {
                     OnSent(message, sendInfo, size);
                 else if (task->TryCapture())
                     FailUnsent(*task, *message);
-            } catch (...) { // the messages after it must go all the same
+            } catch (...) { // the messages after it still have to be sent
                 base::Unhandled::Report(base::UnhandledKind::PoolJob, std::current_exception());
             }
         }

@@ -16,86 +16,88 @@ struct NetworkConnectInfo {
     std::string ToString() const;
 };
 
-/// How a connection ended. Without a close status it was aborted, and the error, if there is one, tells why.
+/// How a connection ended. Without a close status it was aborted; the exception, if set, is the reason.
 struct NetworkDisconnectInfo {
     base::Ref<ClientNetworkConnection> Connection;
-    base::DateTime Timestamp; ///< universal time
+    base::DateTime Timestamp; ///< in UTC
     std::optional<NetTransportCloseStatus> CloseStatus;
-    std::optional<std::string> LocalDescription;  ///< what this side gave as the reason
-    std::optional<std::string> RemoteDescription; ///< and the peer
+    std::optional<std::string> LocalDescription;  ///< the reason given by this side
+    std::optional<std::string> RemoteDescription; ///< the reason given by the peer
     std::exception_ptr Exception;
     std::string ToString() const;
 };
 
-/// A connection to one server. It serves once: who wants to connect again makes a new one.
+/// A connection to a server. It can be used only once: to connect again, create a new one.
 ///
-/// The network thread writes and reads the bytes of messages; large ones are read in the thread pool, so that they hold
-/// up no other connection. Messages are handled one after the other on the context where the connection was started,
-/// which is the main thread's; so are the actions given to TryExecuteAsync, in the same queue. Of messages with
-/// PreserveNewest that don't travel in order, only the newest of a class counts while they wait.
+/// The network thread serializes and deserializes messages; large ones are deserialized in the thread pool, so that
+/// they don't block other connections. Messages are handled one after the other on the context where the connection was
+/// started, which is the main thread's. Actions passed to TryExecuteAsync run in the same queue. Of unordered messages
+/// with PreserveNewest, only the newest of each class is kept while they wait.
 ///
-/// However it ends, everybody is told: requests fail, the listeners hear it, and then EventDisconnected is raised, all
-/// on that context. Only an error that the policy Throw raises takes the place of EventDisconnected. Whoever is done
-/// with a connection calls Disconnect or Dispose; while it is open it keeps itself alive.
+/// However the connection ends, everybody is notified on that context: requests fail, listeners are called, and then
+/// EventDisconnected is raised. Only an error that is raised because of the policy Throw replaces EventDisconnected.
+/// Call Disconnect or Dispose when you no longer need a connection: it keeps itself alive while it is open.
 class ClientNetworkConnection final : public NetworkSession {
 public:
-    /// Calls `run` to begin, which gives a task that ends with the connection. The connection also ends, with an
-    /// internal error, when this function's own task does.
+    /// Calls `run` to start the connection, which returns a task that completes when the connection ends. If the task
+    /// of the Lifetime function itself ends first, the connection is closed with an internal error.
     using Lifetime = std::function<Duskel::Async::Task<>(ClientNetworkConnection& connection,
                                                          std::function<Duskel::Async::Task<>()> run)>;
 
-    /// Without a lifetime of its own it begins and ends by itself.
+    /// Without a `lifetime`, the connection starts by itself.
     explicit ClientNetworkConnection(base::Ref<INetClient> netClient, Lifetime lifetime = {});
 
-    /// Raised when it is open, before any message is handled.
+    /// Raised when the connection is open, before any message is handled.
     ActionNative<NetworkConnectInfo> EventConnected;
     ActionNative<base::Ref<ClientNetworkConnection>> EventFailedToConnect;
     ActionNative<NetworkDisconnectInfo> EventDisconnected;
-    /// Raised on the context for each message that was sent.
+    /// Raised on the context for each sent message.
     ActionNative<base::Ref<ClientNetworkConnection>, base::Ref<CmdDesc>, NetMessageSendInfo> EventMessageSent;
 
-    /// Fails with NetworkConnectException when the server can't be reached, and with the error of who was told that it
-    /// is connected; then it is closed again. After a failure to reach the server it may be called once more.
+    /// Fails with NetworkConnectException if the server can't be reached. If a listener of the connect events fails,
+    /// closes the connection and fails with that error. May be called again if the server couldn't be reached.
     Duskel::Async::Task<> ConnectAsync(base::CancellationToken token = {});
-    /// The same for who waits for the events.
+    /// Like ConnectAsync, but reports the result only through events.
     void Connect();
 
-    /// Sends what waits, as long as the peer takes any of it, closes the connection and ends when all is over. Inside a
-    /// handler or an action of this very connection it doesn't wait, since it would wait for itself.
+    /// Sends waiting messages as long as the peer accepts any, closes the connection, and completes when everything has
+    /// ended. In a handler or an action of this connection, it doesn't wait, since it would wait for itself.
     Duskel::Async::Task<> DisconnectAsync(NetTransportCloseStatus status, std::optional<std::string> description = {});
     void Disconnect(NetTransportCloseStatus status, std::optional<std::string> description = {}) override;
-    /// For whom a server throws out: from now on nothing counts that the peer says or has said. What waits isn't
-    /// handled, and what is under way for him hears that he has gone. The connection is still to be closed.
+    /// Called when a server kicks a client: ignores all messages from the peer from now on, including waiting ones, and
+    /// cancels running handlers. The connection still has to be closed.
     void StopListening();
-    /// Aborts it, also while it still connects. Ends when the transport has ended; the events follow.
+    /// Aborts the connection, even while it is connecting. Completes when the transport has ended; the events follow
+    /// later.
     Duskel::Async::Task<> DisposeAsync();
-    /// The same, and blocks the thread until then.
+    /// Like DisposeAsync, but blocks the thread.
     void Dispose();
-    /// Fails with NetLifetimeException when the connection ended by an error of its own.
+    /// Fails with NetLifetimeException if an internal error has ended the connection.
     Duskel::Async::Task<> WhenLifetimeCompleted();
 
     using Action = std::function<Duskel::Async::Task<>(ClientNetworkConnection&)>;
-    /// What happens with an action that an action or a handler of the same connection wants to run.
+    /// What happens when an action or a handler of this connection calls TryExecuteAsync.
     enum class Nested : uint8_t { Rejected, RunsAtOnce };
-    /// Runs it in one queue with the received messages. False when it didn't run, since the connection handles no more.
+    /// Runs the action in the same queue as the received messages. Returns false if it didn't run because the
+    /// connection no longer handles anything.
     Duskel::Async::Task<bool> TryExecuteAsync(Action action, Nested nested = Nested::Rejected);
 
-    /// None before it was connected.
+    /// Returns nullopt before the connection is open.
     std::optional<NetTransportState> TransportState() const;
     base::DateTime ConnectTimestamp() const override;
     const std::string& Url() const override;
-    /// Cancelled as soon as it is aborted, mostly on the network thread: a callback there must not wait.
+    /// Cancelled as soon as the connection is aborted, usually on the network thread, so callbacks must not block.
     base::CancellationToken OnAborted() const;
     /// "ClientNetworkConnection { Id = 5, Url = wss://host/battle }"
     std::string ToString() const;
 
-    /// A message that the transport doesn't have yet.
+    /// A message that wasn't passed to the transport yet.
     struct UnsentMessage {
         base::Ref<SendMessageTask> Task;
         std::optional<Duskel::Async::Track> Unsent;
     };
     struct ExternalAction;
-    /// What waits for its turn on the context: a message, or an action.
+    /// A message or an action that waits in the queue.
     struct AppContextAction {
         base::Ref<CmdDesc> Message;
         base::Ref<ExternalAction> External;
@@ -140,15 +142,15 @@ private:
     const Lifetime m_ownLifetime;
     const Duskel::Async::TaskCompletionSource<> m_ownLifetimeEnded;
     std::atomic<bool> m_hasBegun = false;
-    std::mutex m_transportMutex; // for its arrival while the connection is disposed
+    std::mutex m_transportMutex; // protects against a transport that arrives during disposal
     bool m_isDisposed = false;
     base::CancellationSource m_whenDisposed;
     base::Ref<INetTransport> m_transportOwner;
     std::atomic<INetTransport*> m_transport = nullptr; // set once
     base::DateTime m_connectTimestamp;
     base::CancellationToken m_onAborted;
-    std::optional<base::CancellationSource> m_ownAborted; // when the transport doesn't tell
-    base::CancellationSource m_unheard;                   // aborted, or nobody listens any more
+    std::optional<base::CancellationSource> m_ownAborted; // if the transport has no token of its own
+    base::CancellationSource m_unheard;                   // cancelled when aborted or no longer listening
 
     Duskel::Async::Channel<UnsentMessage> m_sends;
     Duskel::Async::Tracker m_unsent;
@@ -158,7 +160,7 @@ private:
     std::atomic<bool> m_isListening = true;
     Duskel::Async::Tracker m_loops;
     Duskel::Async::TaskCompletionSource<> m_lifetime;
-    std::exception_ptr m_startFailure; // of who was told that it is connected
+    std::exception_ptr m_startFailure; // an error of a connect listener
     std::exception_ptr m_lifetimeFailure;
 };
 

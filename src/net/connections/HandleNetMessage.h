@@ -8,15 +8,15 @@ namespace BX::Network {
 
 class HandleNetMessage;
 
-/// A step around the handling of received messages: it may act before and after `next`, change its result, or leave it
-/// out.
+/// A step in the handling of received messages. It can run code before and after `next`, change its result, or skip it.
 using NetMessageHandleMiddleware =
     std::function<Duskel::Async::Task<NetMessageHandleResult>(base::Ref<CmdDesc> message, HandleNetMessage next)>;
 
-/// The steps that a received message still has before it. Its task never fails: an error is a result. Cheap to copy.
+/// The remaining steps for a received message. The returned task never fails: errors are part of the result. Cheap to
+/// copy.
 class HandleNetMessage {
 public:
-    /// Who knows the message: the handler classes, who asked for it, and the handlers of its connection.
+    /// The last step: the handler classes, the waiting request, and the handlers of the connection.
     HandleNetMessage() noexcept = default;
     HandleNetMessage(NetMessageHandleMiddleware middleware, HandleNetMessage next);
 

@@ -12,23 +12,23 @@ class Json;
 
 namespace BX::Network {
 
-/// Why a connection is closed. Both ends learn it, with a description.
+/// The reason for closing a connection. Both sides get it, with a description.
 ENUM(NetTransportCloseStatus, int32_t, NormalClosure = 1, PolicyViolation, EndpointUnavailable, InternalError,
      InvalidMessageType, ProtocolError)
 
-/// What a description may have in UTF-8.
+/// The maximum length of a description in UTF-8, in bytes.
 inline constexpr size_t MaxDescriptionSize = 123;
 
-/// Closed and Aborted are final. A closed transport has told the peer; an aborted one just ended.
+/// Closed and Aborted are final. Closed means that the peer was notified; Aborted, that the transport just ended.
 ENUM(NetTransportStatus, uint8_t, Open, IsClosing, Closed, Aborted)
 
 struct NetTransportState {
     NetTransportStatus Status{};
-    // While it closes, and then:
+    // Set when closing or closed:
     NetTransportCloseStatus CloseStatus{};
-    std::optional<std::string> LocalDescription;  ///< what this side gave as the reason
-    std::optional<std::string> RemoteDescription; ///< and the peer
-    // The error that aborted the transport, if there was one:
+    std::optional<std::string> LocalDescription;  ///< the reason given by this side
+    std::optional<std::string> RemoteDescription; ///< the reason given by the peer
+    // The error that has aborted the transport, if any:
     std::exception_ptr Exception;
 
     bool IsClosedOrAborted() const noexcept { return Status >= NetTransportStatus::Closed; }

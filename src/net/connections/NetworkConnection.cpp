@@ -15,7 +15,7 @@ using Core::LogType;
 using Duskel::Async::Anywhere;
 using Duskel::Async::Task;
 
-/// A request that waits for its answer: the message of that class with the same id.
+/// A request that waits for its answer: a message of class `Response` with the same id.
 struct NetworkConnection::Request {
     uint32_t Id;
     const NetMessageTypeInfo* Response;
@@ -77,7 +77,7 @@ std::optional<NetworkConnection::Request> NetworkConnection::TakeRequest(uint32_
     return {};
 }
 
-/// Who has cancelled the request meanwhile doesn't get the answer, but it was one all the same.
+/// Returns true even if the request was cancelled meanwhile, since the message was still its answer.
 bool NetworkConnection::TryAnswer(const Ref<CmdDesc>& message) {
     const ICmdRequestDesc* answer = message->AsRequest();
     if (!answer) return false;
@@ -145,7 +145,7 @@ Task<bool> NetworkConnection::FinishHandlingAsync(Ref<CmdDesc> message, Task<Net
     co_return ProcessHandleResult(message, result);
 }
 
-// ---- What comes of it
+// ---- Results
 
 bool NetworkConnection::ProcessHandleResult(const Ref<CmdDesc>& message, const NetMessageHandleResult& result) {
     if (const auto& timeout = message->ReceiveInfo().Cancellation) timeout->StopTimer();
@@ -173,7 +173,7 @@ bool NetworkConnection::ProcessFailures(const Ref<CmdDesc>& message, const std::
     return OnHandleFailed(*message, error, rejection);
 }
 
-/// Writes it to the log.
+/// Logs the failure, and returns whether it can be ignored.
 bool NetworkConnection::MayIgnore(const Ref<CmdDesc>& message, const std::exception_ptr& failure) const {
     const NetMessageTypeInfo& type = message->TypeInfo();
     const NetMessageReceiveInfo& received = message->ReceiveInfo();

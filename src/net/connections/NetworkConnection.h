@@ -17,27 +17,27 @@ using Aldermoor::Logging::AotLogger;
 struct NetworkDisconnectInfo;
 class SendMessageTask;
 
-/// What a connection does when it can't go on with the error of a handler. Log: it writes the error down and ends by
-/// itself. Throw: the error is also raised on the context where the connection handles its messages.
+/// What a connection does after a handler's error that it can't ignore. Log: logs the error and ends. Throw: also
+/// raises the error on the context where the connection handles its messages.
 ENUM(ExceptionHandlePolicy, int32_t, Log, Throw)
 
-/// One object of each class. Any thread.
+/// Holds one object of each class. Thread-safe.
 class ConnectionData {
 public:
-    /// Makes it at the first use.
+    /// Creates the object if it doesn't exist.
     template <class T> base::Ref<T> Get() {
         std::lock_guard guard(m_mutex);
         base::Ref<base::Object>& kept = m_objects[typeid(T)];
         if (!kept) kept = base::Make<T>();
         return base::Ref<T>(static_cast<T*>(kept.Get()));
     }
-    /// Null for none.
+    /// Returns null if there is none.
     template <class T> base::Ref<T> Find() const {
         std::lock_guard guard(m_mutex);
         const auto found = m_objects.find(typeid(T));
         return found == m_objects.end() ? base::Ref<T>() : base::Ref<T>(static_cast<T*>(found->second.Get()));
     }
-    /// Null takes it away.
+    /// Null removes the object.
     template <class T> void Set(base::Ref<T> object) {
         std::lock_guard guard(m_mutex);
         m_objects[typeid(T)] = std::move(object);
@@ -48,38 +48,36 @@ private:
     std::unordered_map<std::type_index, base::Ref<base::Object>> m_objects;
 };
 
-/// What all connections share, whatever carries their bytes: sending, requests, and who handles what is received. Any
-/// thread, unless it says otherwise.
+/// The base of all connections, whatever their transport: sending, requests, and handlers for received messages.
+/// Thread-safe unless stated otherwise.
 ///
-/// A received message goes through the middlewares, the one added last first, then to the handler classes, to the
-/// request that it answers, and to the handlers of its class that were added here. All of them see it. A message that
-/// nobody handles ends a client's connection, and so does the error of a handler, unless it is a
-/// HandleFailure::NotValid.
+/// A received message passes through the middlewares, the last added first, then to the handler classes, to the request
+/// that it answers, and to the handlers that were added here for its class. All of them get it. A client connection
+/// ends if a message isn't handled, or if a handler fails with anything but HandleFailure::NotValid.
 class NetworkConnection : public base::Object {
 public:
-    /// No other connection of this process has the same.
+    /// Unique within the process.
     const int64_t Id;
-    // To be set before it connects:
+    // Must be set before connecting:
     Network::ExceptionHandlePolicy ExceptionHandlePolicy{};
     std::unique_ptr<INetTrafficConsumer> TrafficConsumer = std::make_unique<INetTrafficConsumer>();
-    /// A server and the connections that it accepts share another set.
+    /// A server and its accepted connections share a different set.
     base::Ref<CmdHandlerContainer> HandlerClasses = CmdHandlerContainer::OfProgram();
 
-    /// What other layers keep with the connection.
+    /// Objects that other layers attach to the connection.
     ConnectionData Data;
 
     // ---- Sending
 
-    /// Ends when the transport has sent the message, or fails with NetMessageSendException.
+    /// Completes when the transport has sent the message, or fails with NetMessageSendException.
     Duskel::Async::Task<> SendAsync(base::Ref<CmdDesc> message, base::CancellationToken token = {}) {
         return DoSendAsync(std::move(message), std::move(token), Outcome::Awaited);
     }
-    /// The same for who doesn't wait: a failure is logged.
+    /// Like SendAsync, but logs errors instead of returning them.
     void Send(base::Ref<CmdDesc> message) { (void)DoSendAsync(std::move(message), {}, Outcome::Logged); }
 
-    /// Sends the request and gives its answer. Fails with NetMessageSendException when the request wasn't sent, and
-    /// with NetMessageReceiveException when the connection ends before the answer has come. There is no other limit of
-    /// time than the token.
+    /// Sends a request and returns its answer. Fails with NetMessageSendException if the request wasn't sent, and with
+    /// NetMessageReceiveException if the connection ends before the answer arrives. The token is the only timeout.
     template <class TResponse>
     Duskel::Async::Task<base::Ref<TResponse>> RequestAsync(base::Ref<CmdRequestDesc<>> request,
                                                            base::CancellationToken token = {}) {
@@ -89,7 +87,7 @@ public:
         auto* typed = static_cast<TResponse*>(response.Get());
         co_return base::Ref<TResponse>::Adopt(typed, response.Detach());
     }
-    /// Sends a request whose class names its answer.
+    /// Sends a request whose class defines the type of its answer.
     template <class TRequest>
     requires requires { typename TRequest::Response; }
     auto RequestAsync(base::Ref<TRequest> request, base::CancellationToken token = {}) {
@@ -97,16 +95,17 @@ public:
                                                          std::move(token));
     }
 
-    // ---- Who handles what is received
+    // ---- Handlers for received messages
 
     template <std::derived_from<CmdDesc> T> void AddHandler(std::type_identity_t<Handler<T&>> handle) {
         DoAddHandler<T>({}, std::move(handle), false);
     }
-    /// False when it wasn't there.
+    /// Returns false if it wasn't added.
     template <std::derived_from<CmdDesc> T> bool RemoveHandler(std::type_identity_t<Handler<T&>> handle) {
         return DoRemoveHandler<T>({}, std::move(handle), false);
     }
-    /// `validate` comes first, and may throw a HandleFailure. With `oneOff` the handler serves a single message.
+    /// `validate` is called first, and may throw a HandleFailure. With `oneOff`, the handler is removed after one
+    /// message.
     template <std::derived_from<CmdDesc> T>
     void DoAddHandler(std::type_identity_t<Handler<T&>> validate, std::type_identity_t<Handler<T&>> handle,
                       bool oneOff) {
@@ -122,26 +121,27 @@ public:
     }
     void UseMiddleware(NetMessageHandleMiddleware middleware);
 
-    /// Lets a received message be handled. False when an error ends the connection, and nothing more must be handled.
-    /// Throws NetMessageHandleException instead if the policy is to throw.
+    /// Handles a received message. Returns false if an error ends the connection and nothing more may be handled.
+    /// Throws NetMessageHandleException instead if the policy is Throw.
     Duskel::Async::Task<bool> HandleAsync(base::Ref<CmdDesc> message);
-    /// Only shows it to everybody: the middlewares, and what comes behind them.
+    /// Only passes the message to the middlewares and everything after them, without acting on the result.
     Duskel::Async::Task<NetMessageHandleResult> TryHandle(base::Ref<CmdDesc> message) const;
-    /// What comes behind the middlewares, but for the handler classes.
+    /// Runs everything after the middlewares except the handler classes.
     NetMessageHandleResult TryRaiseConnectionHandlersAndResponses(const base::Ref<CmdDesc>& message);
 
     // ---- The connection itself
 
-    /// Throw InvalidOperationException before it was connected.
+    /// Throw InvalidOperationException before the connection is open.
     virtual base::DateTime ConnectTimestamp() const = 0;
     virtual const std::string& Url() const = 0;
-    /// Begins to end it. The description may have up to 123 bytes.
+    /// Starts disconnecting. The description may have up to 123 bytes.
     virtual void Disconnect(NetTransportCloseStatus status, std::optional<std::string> description = {}) = 0;
 
-    /// Its lines tell of this connection, and those of the second also of the message.
+    /// The log lines contain information about this connection; those of CreateMessageLogger also about the message.
     const AotLogger& Logger() const noexcept { return m_logger; }
     AotLogger CreateMessageLogger(const base::Ref<CmdDesc>& message) const;
-    /// Writes a line of this type about what becomes of a message. Silent where the MPLogger's filter leaves it out.
+    /// Returns a logger for lines of this type about the handling of a message. It writes nothing if the filter of
+    /// MPLogger excludes them.
     AotLogger CreateMessageLogger(const base::Ref<CmdDesc>& message, Core::LogType type) const;
 
 protected:
@@ -151,16 +151,16 @@ protected:
     ~NetworkConnection() override;
     virtual Duskel::Async::Task<> DoSendAsync(base::Ref<CmdDesc> message, base::CancellationToken token,
                                               Outcome outcome) = 0;
-    /// The constructor of the derived class calls it.
+    /// Called by the constructor of the derived class.
     void SetLogger(AotLogger logger) { m_logger = std::move(logger); }
 
-    // What follows when a message can't be handled. The log has it already.
+    // Called when a message can't be handled, after that was logged.
     virtual void OnNotHandled(const CmdDesc& message) = 0;
-    /// `rejection` is the first one among the errors, or null. Gives what HandleAsync does.
+    /// `rejection` is the first one among the errors, or null. Returns the result of HandleAsync.
     virtual bool OnHandleFailed(const CmdDesc& message, std::exception_ptr error,
                                 const HandleFailure::Rejected* rejection) = 0;
 
-    /// No answer will come any more.
+    /// Fails all waiting requests, since their answers won't arrive any more.
     void FailRequests(const std::string& reason);
 
 private:

@@ -11,7 +11,7 @@ using base::Ref;
 struct NetworkSession::Listener : base::Object {
     explicit Listener(INetworkEventsListener& target) noexcept : Target(target) {}
 
-    enum class Stage : uint8_t { New, BeingTold, Leaving, Connected, Gone }; // Leaving: BeingTold, and has to go then
+    enum class Stage : uint8_t { New, BeingTold, Leaving, Connected, Gone }; // Leaving: removed while BeingTold
     INetworkEventsListener& Target;
     std::atomic<Stage> At = Stage::New;
 
@@ -89,7 +89,7 @@ void NetworkSession::SetDisconnected(const std::string& reason) {
     for (const auto& listener : listeners) {
         try {
             NotifyDisconnected(*listener);
-        } catch (...) { // the others must hear it too
+        } catch (...) { // the others must be notified too
             if (!failure) failure = std::current_exception();
         }
     }

@@ -7,7 +7,7 @@ namespace BX::Network {
 
 class NetworkSession;
 
-/// Has handlers on a session as long as it is connected. It must be removed before it ends.
+/// Has handlers on a session while that is connected. Must be removed before it is destroyed.
 class INetworkEventsListener {
 public:
     virtual ~INetworkEventsListener() = default;
@@ -15,44 +15,44 @@ public:
     virtual void RemoveNetworkHandlers(NetworkSession& session) = 0;
 };
 
-/// A connection as game code uses it: from its connect to its disconnect.
+/// A connection as seen by game code: from connecting to disconnecting.
 class NetworkSession : public NetworkConnection {
 public:
-    /// Throws OverflowException for an Id that doesn't fit.
+    /// Throws OverflowException if the Id doesn't fit.
     int32_t ConnectionID() const;
 
-    // Any thread. A listener is told once that the session is connected, also when it comes later, and then once that
-    // it isn't any more, or that the listener was removed. Nobody waits for a listener: one that is removed while it is
-    // being told of the connect has its second call right after the first.
+    // Thread-safe. A listener is notified once that the session is connected, even if it is added later, and once that
+    // it is disconnected or that the listener was removed. Nothing waits for a listener: if it is removed while it is
+    // being notified of the connection, the second call follows right after the first.
 
-    /// Throws InvalidOperationException when it was added before.
+    /// Throws InvalidOperationException if it was already added.
     void AddNetworkListener(INetworkEventsListener& listener);
-    /// Throws InvalidOperationException when it is not there.
+    /// Throws InvalidOperationException if it isn't there.
     void RemoveNetworkListener(INetworkEventsListener& listener);
     bool Connected() const noexcept { return m_connected; }
 
     using NetworkConnection::Send;
     void Send(base::Ref<CmdDesc> message, Network::DeliveryMethod deliveryMethod, int32_t sequenceChannel);
 
-    /// The members of the record stand in every log line of the connection from now on. None takes them away.
+    /// Adds the members of the record to every log line of the connection from now on, or removes them if not set.
     void SetLogDetails(std::optional<base::AnyRecord> details);
 
-    /// What the users of the session keep with it.
+    /// For the users of the session.
     base::Ref<base::Object> Context;
 
 protected:
     NetworkSession();
-    /// Adds what its log lines tell of it. Any thread.
+    /// Adds the properties for log lines. Thread-safe.
     virtual void Describe(base::Json& properties) const;
 
-    // Called when the connection begins or ends. A listener that fails is logged, or with the policy Throw ends the
-    // call; those after it are then told nothing of the connect.
+    // Called when the connection starts or ends. The error of a listener is logged or, with the policy Throw, ends the
+    // call; the listeners after it are then not notified of the connection.
 
     void SetConnected();
-    /// Fails the requests too that still wait.
+    /// Also fails all waiting requests.
     void SetDisconnected(const std::string& reason);
 
-    /// Runs the code of others. Its error goes where the policy says: to the log, or to the caller.
+    /// Runs code of others. Depending on the policy, its errors are logged or passed on to the caller.
     template <class F, class... A> void CallOthers(F call, std::string_view messageTemplate, const A&... values) const {
         try {
             call();
@@ -79,7 +79,7 @@ private:
 };
 
 struct ThreadSafeUtils {
-    /// Does something with a session that may be disposed already: false then, which is only logged.
+    /// Returns false and logs a warning if the session was already disposed.
     static bool SilentNetworkSession(NetworkSession& session, const std::function<void(NetworkSession&)>& action);
 };
 

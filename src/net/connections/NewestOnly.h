@@ -4,11 +4,11 @@
 
 namespace BX::Network {
 
-/// Reads a channel in its order, but of messages that only count while they are new it hands on just the newest of each
-/// class, once the channel is empty. The class that was seen last comes first.
+/// Reads a channel in order. Of messages that only matter while they are new, it returns just the newest of each class,
+/// once the channel is empty, starting with the class that was seen last.
 ///
-/// Needs two functions for its items: ReplaceableType gives the class, or null for an item that is handed on at once;
-/// TakeNewer leaves the newer one in `waiting` and lets the other go.
+/// Requires two functions for the items: ReplaceableType returns the class, or null for an item that is returned
+/// immediately; TakeNewer keeps the newer item in `waiting` and drops the other one.
 template <class T> class NewestOnly {
 public:
     explicit NewestOnly(Duskel::Async::Channel<T>& channel) noexcept : m_channel(channel) {}

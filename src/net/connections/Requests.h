@@ -4,9 +4,9 @@
 
 namespace BX::Network {
 
-/// How game code sends requests.
+/// For sending requests from game code.
 struct ICmdRequestDescExtensions {
-    /// Fails with CommandRequestException when the request or its answer got lost.
+    /// Fails with CommandRequestException if the request or its answer was lost.
     template <class TResponse>
     static Duskel::Async::Task<base::Ref<TResponse>> SendRequestAsync(base::Ref<NetworkSession> connection,
                                                                       base::Ref<CmdRequestDesc<>> request,
@@ -19,7 +19,7 @@ struct ICmdRequestDescExtensions {
         }
     }
 
-    /// Calls back once on the current context, with the text of an error or with the response; not at all when it was
+    /// Calls back once on the current context, with the response or an error text, but not if the request was
     /// cancelled.
     template <class TResponse>
     static Duskel::Async::FireAndForget
@@ -39,7 +39,7 @@ struct ICmdRequestDescExtensions {
     }
 
 private:
-    // What catch blocks call: the error as game code sees it.
+    // Called in catch blocks: converts the error to the one that game code gets.
     [[noreturn]] static void ThrowRequestFailure();
     static std::string RequestFailureText();
 };

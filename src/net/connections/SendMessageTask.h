@@ -7,10 +7,10 @@
 
 namespace BX::Network {
 
-/// One message on its way out: it ends when the transport has sent it, or nobody will.
+/// A message to send. Completes when the transport has sent it, or when it won't be sent any more.
 ///
-/// Cancelling ends it as long as it waits in a queue. Whoever takes it from there and wants to end it, or to work on
-/// it, captures it first; then it is his alone.
+/// It can be cancelled while it waits in a queue. Code that takes it from the queue to complete it or to work on it has
+/// to capture it first, and is then its only owner.
 class SendMessageTask final
     : public PooledTask<SendMessageTask, Duskel::Async::LightweightTask<Duskel::Async::EmptyTaskResult>> {
 public:
@@ -20,14 +20,15 @@ public:
     Network::DeliveryMethod DeliveryMethod() const noexcept { return m_deliveryMethod; }
     int32_t SequenceChannel() const noexcept { return m_sequenceChannel; }
 
-    /// From here on a cancellation ends it.
+    /// Allows cancellation from now on.
     void RegisterCancellation();
-    /// From here on it doesn't. False when it has ended: then leave it alone.
+    /// Prevents cancellation from now on. Returns false if the task has already completed, and must not be used any
+    /// more.
     bool TryCapture();
 
-    base::Ref<CmdDesc> Message;     ///< until it is written into Bytes
+    base::Ref<CmdDesc> Message;     ///< until it is serialized into Bytes
     base::Ref<NetMessageRaw> Bytes; ///< for the transport
-    /// The connection whose log tells of a failure, where the sender doesn't wait for one.
+    /// The connection that logs a failure if the sender doesn't wait for the result.
     base::Ref<const NetworkConnection> LogsTo;
 
 private:

@@ -14,7 +14,7 @@ using Duskel::Async::Ended;
 using Duskel::Async::Task;
 
 namespace {
-/// A client that is connected already.
+/// A client that is already connected.
 class AcceptedClient final : public INetClient {
 public:
     explicit AcceptedClient(Ref<INetTransport> transport) : m_transport(std::move(transport)) {}
@@ -29,7 +29,7 @@ private:
 ServerNetworkConnection::ServerNetworkConnection() {
     HandlerClasses = base::Make<CmdHandlerContainer>();
     UseMiddleware([this](const Ref<CmdDesc>& message, const HandleNetMessage& next) {
-        NetMessageHandleResult result = next(message).GetResult(); // the last step ends at once
+        NetMessageHandleResult result = next(message).GetResult(); // the last step completes synchronously
         const bool isFromClient = message->ReceiveInfo().ConnectionId != Id;
         if (isFromClient) result += TryRaiseConnectionHandlersAndResponses(message);
         return Task<NetMessageHandleResult>(result);
@@ -42,7 +42,7 @@ base::DateTime ServerNetworkConnection::ConnectTimestamp() const {
 }
 
 const std::string& ServerNetworkConnection::Url() const {
-    static const std::string& url = *new std::string("bx-network://loopback"); // logs of any thread have it
+    static const std::string& url = *new std::string("bx-network://loopback"); // for logs of any thread
     return url;
 }
 
@@ -130,7 +130,7 @@ void ServerNetworkConnection::Join(ClientNetworkConnection& client) {
 }
 
 namespace {
-/// What the server keeps with a client.
+/// Attached to a client's connection.
 struct PingTime : base::Object {
     std::atomic<base::TimeSpan> SentAt{};
     std::atomic<int32_t> Milliseconds = -1;
@@ -166,20 +166,20 @@ void ServerNetworkConnection::OnClientMessageSent(const Ref<ClientNetworkConnect
                "Failed to execute EventMessageSent for message {NetMessageTypeInfo}.", message->TypeInfo());
 }
 
-/// It owns neither of them while it waits: when the server has stopped, its context may never run again, and a server
-/// that the context's queue keeps alive would keep the context alive in turn.
+/// Holds only weak references while it waits: after the server has stopped, its context may never run again. And if the
+/// context's queue kept the server alive, the server would keep the context alive.
 Duskel::Async::FireAndForget ServerNetworkConnection::RemoveWhenEndedAsync(base::Weak<ServerNetworkConnection> server,
                                                                            base::Weak<ClientNetworkConnection> client,
                                                                            Task<> end) {
     co_await Ended(std::move(end));
     const auto here = server.Lock();
-    const auto ended = client.Lock(); // so that it doesn't go under the lock
+    const auto ended = client.Lock(); // released only after the lock
     if (!here) co_return;
     std::lock_guard guard(here->m_clientsMutex);
     std::erase(here->m_clients, ended);
 }
 
-// ---- What is sent to the server itself
+// ---- Messages to the server itself
 
 Task<> ServerNetworkConnection::DoSendAsync(Ref<CmdDesc> message, base::CancellationToken token, Outcome outcome) {
     if (token.IsCancellationRequested()) return Duskel::Async::CanceledValTask(std::move(token));

@@ -6,22 +6,22 @@ namespace BX::Network {
 
 ENUM(ServerNetworkStatus, int32_t, Idle, IsStarting, Started, IsStopping, Stopped)
 
-/// A server as one session. Whoever listens hands it the transports that clients open; each gets a connection of its
-/// own. What a client sends also meets the middlewares and the handlers of the server, and its handler classes in place
-/// of those of the program.
+/// A server as a single session. The code that listens passes on the transports that clients open; each gets a
+/// connection of its own. A client's messages also go through the server's middlewares and handlers, and through its
+/// handler classes instead of those of the program.
 ///
-/// A message that is sent to the server itself stays in the process: a copy is handled at once, and the send fails when
-/// nobody handles it, or when a handler does.
+/// A message that is sent to the server itself stays in this process: a copy is handled immediately. Sending fails if
+/// the copy isn't handled or a handler fails.
 class ServerNetworkConnection final : public NetworkSession {
 public:
     ServerNetworkConnection();
 
-    // Raised by Start, and by StopAsync at its end.
+    // Raised by Start, and at the end of StopAsync.
     ActionNative<> EventConnectionStarted;
     ActionNative<> EventConnectionStopped;
     /// A client has sent a CmdPingDesc or a CmdPingAnswerDesc.
     ActionNative<base::Ref<ClientNetworkConnection>, const NetMessageTypeInfo*> EventCmdPingOrPingAnswerReceived;
-    /// With the milliseconds from one CmdPingDesc to its answer, when they are others than before.
+    /// Raised with the time from a CmdPingDesc to its answer in milliseconds, if it has changed.
     ActionNative<base::Ref<ClientNetworkConnection>, int32_t> EventClientPingChanged;
 
     // Raised on the context where the client was accepted.
@@ -29,16 +29,16 @@ public:
     ActionNative<NetworkDisconnectInfo> EventClientDisconnected;
     ActionNative<base::Ref<ClientNetworkConnection>, base::Ref<CmdDesc>, NetMessageSendInfo> EventMessageSent;
 
-    /// It serves once.
+    /// A server can be started only once.
     void Start();
-    /// Unless it is started, the client is sent away.
+    /// Disconnects the client if the server isn't running.
     base::Ref<ClientNetworkConnection> Accept(base::Ref<INetTransport> transport);
-    /// Closes the connections of all clients, and ends when the last has ended. After a second the rest is cut off.
+    /// Closes all client connections, and completes when the last has ended. After a second, aborts the remaining ones.
     Duskel::Async::Task<> StopAsync(NetTransportCloseStatus status, std::optional<std::string> description = {});
     void Disconnect(NetTransportCloseStatus status, std::optional<std::string> description = {}) override;
 
     ServerNetworkStatus Status() const;
-    /// Connections that have not ended yet.
+    /// Returns the connections that haven't ended yet.
     std::vector<base::Ref<ClientNetworkConnection>> ClientConnections() const;
     base::DateTime ConnectTimestamp() const override;
     const std::string& Url() const override;
@@ -64,7 +64,7 @@ private:
     bool TryChangeStatus(ServerNetworkStatus from, ServerNetworkStatus to);
 
     base::DateTime m_connectTimestamp;
-    mutable std::mutex m_clientsMutex; // for the next two
+    mutable std::mutex m_clientsMutex; // guards the next two members
     ServerNetworkStatus m_status{};
     std::vector<base::Ref<ClientNetworkConnection>> m_clients;
 };

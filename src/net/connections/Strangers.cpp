@@ -14,7 +14,7 @@ void Strangers::Remove(const ClientNetworkConnection& connection) {
     std::erase_if(m_all, [&](const Stranger& stranger) { return stranger.Connection == &connection; });
 }
 
-/// At once, since he may take nothing any more and keep his place.
+/// Aborts the connections without a handshake, since a client that reads nothing could otherwise keep its place.
 void Strangers::SendAway() {
     const base::TimeSpan now = base::Clock::Device().Elapsed();
     while (!m_all.empty() && (m_all.size() > m_most || now - m_all.front().Since > m_patience)) {

@@ -4,15 +4,16 @@
 
 namespace BX::Network {
 
-/// Who has connected to a server and was not let in yet: of those, a few have a place, and not for ever. One thread.
+/// The connections to a server that weren't let in yet. Limits their number and how long they may take. Not
+/// thread-safe.
 class Strangers {
 public:
     Strangers(size_t most, base::TimeSpan patience) : m_most(most), m_patience(patience) {}
 
     void Add(base::Ref<ClientNetworkConnection> stranger);
-    /// Somebody knows him now, or he has gone.
+    /// Called when the client has been let in or has disconnected.
     void Remove(const ClientNetworkConnection& connection);
-    /// The first who came are the first to go. To be called now and then.
+    /// Disconnects the oldest ones above the limits. Has to be called regularly.
     void SendAway();
 
 private:

@@ -3,7 +3,7 @@
 #include "core/serialization/ObjectGraph.h"
 #include "net/core/CmdDesc.h"
 
-// Messages that every server and client knows, whatever command set they use.
+// Messages that all servers and clients support, whatever command set they use.
 
 namespace BX::Network {
 
@@ -14,17 +14,17 @@ struct CmdPingAnswerDesc : CmdDesc {
     WIRE_RECORD(CmdPingAnswerDesc)
 };
 
-/// The client sends its time, and the host answers with the same and its own.
+/// The client sends its time, and the host sends it back together with its own.
 struct CmdSyncGameTimeDesc : CmdDesc {
     base::DateTime HostTime;
-    base::TimeSpan HostSlowdown; ///< how long the host held the request up
+    base::TimeSpan HostSlowdown; ///< how long the host has delayed the request
     base::DateTime ClientTime;
     WIRE_RECORD(CmdSyncGameTimeDesc)
 };
 
 struct CmdPayloadDesc : CmdDesc {
     Core::PlainObject Payload;
-    bool IsPayloadValid = false; ///< set by reading; a payload that can't be read doesn't fail the message
+    bool IsPayloadValid = false; ///< set when reading: an invalid payload doesn't make the message fail
     WIRE_RECORD(CmdPayloadDesc)
 
 private:

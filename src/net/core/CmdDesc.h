@@ -8,7 +8,7 @@
 #include <concepts>
 #include <optional>
 
-// Every exchange with a server is made of messages: records of a class derived from CmdDesc.
+// All communication with servers consists of messages: records of a class derived from CmdDesc.
 //
 //   struct CmdFindGameDesc : CmdDesc {                                              in its header
 //       int32_t MpuID = -1;
@@ -24,8 +24,8 @@
 //   message->MpuID = account.ID;
 //   connection.Send(std::move(message));
 //
-// Messages are pooled. Who needs one holds a base::Ref; the last one to let go returns it to its pool, with the values
-// of a new message in it.
+// Messages are pooled. Keep a base::Ref as long as you need one: when the last reference is released, the message is
+// reset and returns to its pool.
 
 namespace BX::Network {
 
@@ -35,7 +35,7 @@ class NetworkConnection;
 /// How a message was sent.
 struct NetMessageSendInfo {
     NetMessageSendInfo() noexcept = default;
-    /// Throws ArgumentException for a time that isn't universal, and for PreserveNewest without a time.
+    /// Throws ArgumentException for a time that isn't in UTC, and for PreserveNewest without a time.
     explicit NetMessageSendInfo(NetMessageSendModes modes, std::optional<base::DateTime> timestamp = {});
 
     NetMessageSendModes Modes{};
@@ -44,43 +44,43 @@ struct NetMessageSendInfo {
 
 /// How a message was received.
 struct NetMessageReceiveInfo {
-    base::Weak<NetworkConnection> Connection; ///< its queues may hold this very message
+    base::Weak<NetworkConnection> Connection; ///< weak, since the connection's queues may hold this message
     int64_t ConnectionId = 0;
-    bool IsLoopback = false;                              ///< it came from this very process
+    bool IsLoopback = false;                              ///< sent by this process itself
     base::CancellationToken OnAborted;                    ///< of the connection
-    base::DateTime Timestamp;                             ///< universal time
+    base::DateTime Timestamp;                             ///< in UTC
     std::optional<base::CancellationSource> Cancellation; ///< only for classes with a HandleTimeout
 
-    /// Cancelled when the handling of the message should end.
+    /// Cancelled when the handling of the message should stop.
     base::CancellationToken CancellationToken() const { return Cancellation ? Cancellation->Token() : OnAborted; }
 };
 
 class CmdDesc : public base::Object, public base::IRecord, public Core::IBinaryData {
 public:
-    /// The version of the command set, which both ends compare. The command set itself puts it here.
+    /// The version of the command set, which both sides compare. Set by the command set.
     static inline int32_t Version = 1;
 
-    /// A message of that class, with a new id if it is a request.
+    /// Returns a pooled message of this class, with a new id if it is a request.
     template <std::derived_from<CmdDesc> M> static base::Ref<M> Get();
 
-    // All of these throw InvalidOperationException where there is nothing to tell: in a message that isn't from a pool,
-    // and in one that wasn't received.
+    // These throw InvalidOperationException if the information isn't available: in a message that isn't from a pool, or
+    // wasn't received.
     const NetMessageTypeInfo& TypeInfo() const;
     const NetMessageReceiveInfo& ReceiveInfo() const;
     const NetMessageSendInfo& SendInfo() const;
     bool IsReceived() const noexcept { return m_receiveInfo.has_value(); }
 
-    /// How this one is sent, or was received.
+    /// How this message is sent or was received.
     Network::DeliveryMethod DeliveryMethod{};
     int32_t SequenceChannel = 0;
 
-    /// The message as a request or an answer; null for all others.
+    /// Returns the message as a request or an answer, or null if it is neither.
     virtual ICmdRequestDesc* AsRequest() noexcept { return nullptr; }
 
-    /// "CmdPingDesc[1]", or with the format "json" all of it but for the secret members.
+    /// Returns "CmdPingDesc[1]" or, with the format "json", everything except the secret members.
     std::string ToString(std::string_view format = {}) const;
 
-    /// Marks a message that was just read as received. The time and the cancellation are added here.
+    /// Marks a message that was just read as received. Sets the time and the cancellation.
     void InitializeReceiveInfo(NetMessageReceiveInfo info);
     void InitializeSendInfo(const NetMessageSendInfo& info) { m_sendInfo = info; }
 
@@ -88,7 +88,7 @@ public:
 
 protected:
     CmdDesc() noexcept = default;
-    /// Called before the message goes back to its pool. What DESCRIBE lists is cleared already.
+    /// Called before the message returns to its pool. The members listed in DESCRIBE are already reset.
     virtual void Clear() {}
 
 private:
@@ -104,7 +104,7 @@ private:
 /// Requests and answers. An answer has the id of its request.
 class ICmdRequestDesc : public CmdDesc {
 public:
-    /// Throws InvalidOperationException before it is set.
+    /// Throws InvalidOperationException if it isn't set.
     uint32_t RequestID() const;
     void SetRequestID(uint32_t requestId) noexcept { m_requestId = requestId; }
     ICmdRequestDesc* AsRequest() noexcept final { return this; }
@@ -123,7 +123,7 @@ public:
     using Response = TResponse;
 };
 
-/// The base of all answers, and itself the answer that says no more than that the request was served.
+/// The base of all answers. Used directly, it only confirms that the request was executed.
 class CmdResponseDesc : public ICmdRequestDesc {
 public:
     WIRE_RECORD(CmdResponseDesc)
@@ -131,10 +131,10 @@ public:
 
 namespace NetMessageModule {
 
-/// A message of a class that is only known at run time, with a new id if it is a request.
+/// Returns a pooled message of a class that is only known at run time, with a new id if it is a request.
 base::Ref<CmdDesc> RentNetMessage(const NetMessageTypeInfo& type);
 
-/// Frees all idle messages and writes to the log how well the pools fitted.
+/// Frees all idle messages, and logs how well the sizes of the pools fit.
 void ResetNetMessagePool();
 
 }

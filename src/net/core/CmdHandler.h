@@ -6,7 +6,7 @@
 #include <shared_mutex>
 #include <unordered_map>
 
-// What one end does with a received message, whichever connection it came from, is a class:
+// Handlers for received messages are classes, whichever connection the messages come from:
 //
 //   struct CmdHostsFound : CmdHandler<CmdHostsFoundDesc> {
 //       void Execute() override { Lobby::Instance().OnFound(Desc->FindResult); }
@@ -14,13 +14,13 @@
 //
 //   CmdHandlerContainer::RegisterHandlers<CmdHostsFound, CmdRegisterHostAnswer>();      at start-up
 //
-// That is for the connections that the program opens. A server that runs in it has handler classes of its own:
+// This is for connections that the program opens. A server that runs in the program has its own handler classes:
 //
 //   server->HandlerClasses->Register<CmdFindGame>();
 
 namespace BX::Network {
 
-/// Each message gets a handler of its own, which ends with the call of Execute.
+/// Each message gets a new handler, which is destroyed after Execute.
 template <std::derived_from<CmdDesc> T> class CmdHandler {
 public:
     using Message = T;
@@ -28,21 +28,21 @@ public:
 
     base::Ref<T> Desc;
 
-    /// Throws a HandleFailure for a message that must not be executed.
+    /// Throws a HandleFailure if the message must not be executed.
     virtual void Validate() {}
     virtual void Execute() = 0;
 };
 
-/// The handler classes of one end. Any thread.
+/// A set of handler classes. Thread-safe.
 class CmdHandlerContainer : public base::Object {
 public:
-    /// A message class keeps the first handler that it gets.
+    /// If a message class already has a handler, keeps that one.
     template <class... H> void Register() {
         (Add(NetMessageModule::GetNetMessageTypeInfo<typename H::Message>(), &Run<H>), ...);
     }
     NetMessageHandleResult Handle(const base::Ref<CmdDesc>& message) const;
 
-    /// The handlers of the connections that this program opens.
+    /// The handlers for connections that this program opens.
     static const base::Ref<CmdHandlerContainer>& OfProgram();
     template <class... H> static void RegisterHandlers() { OfProgram()->Register<H...>(); }
 

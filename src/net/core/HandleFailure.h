@@ -6,7 +6,7 @@ namespace BX::Network {
 
 enum class NetTransportCloseStatus : int32_t;
 
-/// Thrown by handlers of received messages. Any other error closes the connection as an internal one.
+/// Thrown by handlers of received messages. Any other exception closes the connection with an internal error.
 class HandleFailure : public base::Exception {
 public:
     class NotValid;
@@ -23,7 +23,7 @@ public:
         : HandleFailure(std::move(message), std::move(inner)) {}
 };
 
-/// The connection is closed with this status, and the description as its reason. The message is for this side.
+/// The connection is closed with this status and description. The message is only for this side.
 class HandleFailure::Rejected : public HandleFailure {
 public:
     Rejected(NetTransportCloseStatus status, std::string description, std::string message)

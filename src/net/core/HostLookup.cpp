@@ -18,7 +18,7 @@ std::optional<IpAddress> AddressOf(const addrinfo& info) {
     return IpAddress::TryParse(text);
 }
 
-/// Blocks.
+/// Blocks the thread.
 Addresses LookUp(const std::string& host) {
     const addrinfo wanted{.ai_family = AF_UNSPEC, .ai_socktype = SOCK_STREAM};
     addrinfo* found = nullptr;

@@ -7,8 +7,8 @@
 
 namespace BX::Network {
 
-/// The addresses of a host, in the order in which the system would try them. The host may be an address itself.
-/// Fails with IOException when there are none. Cancelling ends the wait only.
+/// Returns the addresses of a host, in the order in which the system would try them. The host may also be an address.
+/// Fails with IOException if there are none. Cancelling only ends the wait.
 Duskel::Async::Task<std::vector<IpAddress>> LookUpHostAsync(std::string host, base::CancellationToken token);
 
 }

@@ -4,8 +4,8 @@
 
 namespace BX::Network {
 
-/// Is told the whole size of each message that a connection sends and receives, on the network thread or the pool, so
-/// it must not wait. This class ignores it, which is what connections use unless somebody wants to know.
+/// Notified of the total size of each message that a connection sends or receives. Called on the network thread or in
+/// the thread pool, so it must not block. This base class, which connections use by default, does nothing.
 class INetTrafficConsumer {
 public:
     virtual ~INetTrafficConsumer() = default;

@@ -25,12 +25,12 @@ public:
     /// Throws FormatException.
     static IpAddress Parse(std::string_view text);
 
-    /// 4 or 16 bytes, in the order of the text.
+    /// Returns 4 or 16 bytes, in the same order as in the text.
     base::ByteView Bytes() const noexcept { return {m_bytes.data(), m_size}; }
     void WriteTo(base::BinaryWriter& writer) const;
     void ReadFrom(base::BinaryReader& reader);
 
-    /// 255.255.255.255 stands for none.
+    /// 255.255.255.255 means that there is no address.
     bool IsNone() const noexcept { return m_size == 4 && m_bytes[0] + m_bytes[1] + m_bytes[2] + m_bytes[3] == 4 * 255; }
     bool operator==(const IpAddress&) const = default;
 
@@ -40,7 +40,7 @@ private:
 };
 
 struct IpAddressFunctions {
-    /// The host in a URL. Throws ArgumentException for one that is a name.
+    /// Returns the address in a URL. Throws ArgumentException if the host is a name.
     static Network::IpAddress IpAddress(const std::string& url);
 };
 

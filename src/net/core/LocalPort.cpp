@@ -11,7 +11,7 @@ namespace BX::Network {
 
 int Listen(uint16_t port, const IpAddress& at) {
     const int handle = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
-    const int yes = 1; // connections of those who had the port before may still be ending
+    const int yes = 1; // allows reusing the port while previous connections are still closing
     setsockopt(handle, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {}, .sin_zero = {}};
     std::memcpy(&address.sin_addr, at.Bytes().data(), sizeof address.sin_addr);
@@ -42,7 +42,7 @@ void RequireReachable(const std::string& text, uint16_t port) {
 std::optional<int> TryAccept(Socket& listening) {
     const int client = accept4(listening.Handle(), nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
     if (client >= 0) return client;
-    if (errno != EAGAIN) listening.WakeAfter(std::chrono::milliseconds(100)); // there may be room for one more then
+    if (errno != EAGAIN) listening.WakeAfter(std::chrono::milliseconds(100)); // for a free handle
     return std::nullopt;
 }
 

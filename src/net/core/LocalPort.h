@@ -7,17 +7,18 @@ namespace BX::Network {
 
 BASE_EXCEPTION(PortTakenException, base::IOException, "Another program uses the port.")
 
-/// Opens a TCP port, by default for programs on this machine alone, and takes up to 128 who wait. 0 is any free one;
-/// throws PortTakenException when somebody else has it. The handle is for a Socket.
+/// Opens a TCP port, by default only for programs on this machine, with a backlog of 128 connections. 0 is any free
+/// port; throws PortTakenException if another program uses it. The returned handle is for a Socket.
 int Listen(uint16_t port = 0, const IpAddress& address = IpAddress::Parse("127.0.0.1"));
-/// Where friends on other machines find the servers, unless they are told another port.
+/// The default port at which friends on other machines reach the servers.
 inline constexpr uint16_t FriendsPort = 8470;
-/// Throws base::Exception with a sentence for the user if other machines can't reach this one at the address, or if
-/// another program uses the port there.
+/// Throws base::Exception with a text for the user if other machines can't reach this one at the address, or if another
+/// program uses the port there.
 void RequireReachable(const std::string& address, uint16_t port = 0);
-/// The next one who connects, as a handle. None while nobody does: then wait until the port is readable.
+/// Accepts the next connection and returns its handle. Returns nullopt if there is none; then wait until the socket is
+/// readable.
 std::optional<int> TryAccept(Socket& listening);
-/// The address at the other end of a connection.
+/// Returns the address of the other side.
 IpAddress PeerOf(int socket);
 /// "http://127.0.0.1:40123"
 std::string UrlOf(const Socket& listening);

@@ -9,8 +9,8 @@
 
 namespace BX::Network {
 
-/// Chooses which lines about messages the log shows. "Trap" means that a line isn't shown. Any thread may ask. The
-/// developer tools have one.
+/// Decides which lines about messages are logged. "Trap" means that a line is suppressed. Must be thread-safe.
+/// Implemented by the developer tools.
 struct IMPLogFilter {
     virtual ~IMPLogFilter() = default;
     virtual bool IsTrapCmdReceived(const CmdDesc& message) = 0;
@@ -18,7 +18,7 @@ struct IMPLogFilter {
     virtual bool IsTrapCmdHandle(Core::LogType level, const CmdDesc& message) = 0;
 };
 
-/// Shows all but those that only measure the connection.
+/// Logs everything except pings.
 struct DefaultMPLogFilter final : base::Object, IMPLogFilter {
     const std::array<const base::RecordType*, 2> IgnoredMessageTypes{&base::RecordTypeOf<CmdPingDesc>(),
                                                                      &base::RecordTypeOf<CmdPingAnswerDesc>()};
@@ -36,20 +36,20 @@ private:
     }
 };
 
-/// Has the filter in use.
+/// Holds the current filter.
 class MPLogger {
 public:
-    /// None: all lines are shown.
+    /// Null means that all lines are logged.
     static base::Ref<IMPLogFilter> Filter() {
         std::lock_guard guard(s_lock);
         return Slot().Lock();
     }
-    /// The caller keeps it alive.
+    /// The caller has to keep the filter alive.
     static void SetFilter(const base::Ref<IMPLogFilter>& filter) {
         std::lock_guard guard(s_lock);
         Slot() = base::Weak<IMPLogFilter>(filter);
     }
-    /// MPLogger::IsTrapped<&IMPLogFilter::IsTrapCmdSended>(message)
+    /// Example: MPLogger::IsTrapped<&IMPLogFilter::IsTrapCmdSended>(message)
     template <auto Ask, class... A> static bool IsTrapped(const A&... about) {
         const auto filter = Filter();
         return filter && ((*filter).*Ask)(about...);

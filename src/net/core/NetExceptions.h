@@ -4,27 +4,28 @@
 
 #include <vector>
 
-// What sending, receiving and connecting fail with. How a handler refuses a message is in HandleFailure.h.
+// The exceptions of sending, receiving and connecting. Those with which handlers reject messages are in
+// HandleFailure.h.
 
 namespace BX::Network {
 
-/// A message did not get there; the base of the next two.
+/// A message was lost. The base of the next two.
 BASE_EXCEPTION(NetMessageTransferException, base::Exception, "The message was not transferred.")
 BASE_EXCEPTION(NetMessageSendException, NetMessageTransferException, "The message was not sent.")
-/// An awaited answer will not come.
+/// The expected answer won't arrive.
 BASE_EXCEPTION(NetMessageReceiveException, NetMessageTransferException, "The answer did not arrive.")
 /// The handlers of a received message failed.
 BASE_EXCEPTION(NetMessageHandleException, base::Exception, "The message was not handled.")
-/// A client connection ended by an error.
+/// An error has ended a client connection.
 BASE_EXCEPTION(NetLifetimeException, base::Exception, "The connection failed.")
 BASE_EXCEPTION(NetworkConnectException, base::Exception, "Failed to connect.")
-/// A request did not complete. This is what game code sees.
+/// A request has failed. This is the exception that game code gets.
 BASE_EXCEPTION(CommandRequestException, base::Exception, "Failed to request.")
 
-/// Several errors as one.
+/// Combines several errors.
 class AggregateException : public base::Exception {
 public:
-    /// There must be at least one.
+    /// `errors` must not be empty.
     explicit AggregateException(std::vector<std::exception_ptr> errors);
     const std::vector<std::exception_ptr>& InnerExceptions() const noexcept { return m_errors; }
 

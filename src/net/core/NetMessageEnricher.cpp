@@ -4,7 +4,7 @@
 
 namespace BX::Network {
 
-// All that anybody reads of a message is made here, from its text for logs, which has no secret members.
+// Creates all readable descriptions of messages from their log texts, which don't contain secret members.
 namespace {
 using Aldermoor::Logging::LogValue;
 using base::Json;
@@ -13,7 +13,7 @@ template <class V> void SetUnless(V usual, Json& json, std::string_view name, V 
     if (value != usual) json.Set(name, LogValue(value).ToJson());
 }
 
-/// Only what differs from the way that nearly all messages take.
+/// Adds only values that differ from those of most messages.
 void AddWay(Json& json, const CmdDesc& message) {
     SetUnless(DeliveryMethod::ReliableOrdered, json, "DeliveryMethod", message.DeliveryMethod);
     SetUnless(0, json, "SequenceChannel", message.SequenceChannel);
@@ -35,7 +35,7 @@ Json SendInfoOf(const CmdDesc& message) {
 void AddContent(Json& json, const CmdDesc& message) {
     const Json content = LogValue(message).ToJson();
     for (const auto& [name, value] : content.Members())
-        if (name != "RequestID") json.Set(name, value); // every line about a request has it anyway
+        if (name != "RequestID") json.Set(name, value); // every line about a request contains it anyway
 }
 
 std::string WholeText(const CmdDesc& message) {

@@ -5,8 +5,8 @@
 
 namespace BX::Network {
 
-/// Adds "NetMessage" to the log lines about one message: its class and way, and its content if the class has
-/// LogDetailed. Secret members are left out.
+/// Adds the property "NetMessage" to log lines about a message: its class and delivery and, if the class has
+/// LogDetailed, its content. Leaves out secret members.
 class NetMessageEnricher : public Aldermoor::Logging::LogEventEnricher {
 public:
     explicit NetMessageEnricher(base::Ref<const CmdDesc> message) : m_message(std::move(message)) {}

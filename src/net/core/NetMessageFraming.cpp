@@ -10,7 +10,7 @@ bool IsCompressed(base::ByteView bytes) noexcept {
     return !bytes.empty() && HasAnyFlag(NetMessageSendModes(bytes[0]), NetMessageSendModes::Compress);
 }
 
-// Inside, a NetMessageFailure is thrown.
+// Internally, errors are thrown as NetMessageFailure.
 namespace {
 void Write(const CmdDesc& message, base::BinaryWriter& bytes) {
     try {
@@ -45,7 +45,7 @@ base::DateTime ReadTimestamp(base::BinaryReader& reader) {
     return base::DateTime(ticks, base::DateTimeKind::Utc);
 }
 
-/// The bytes must end with the message.
+/// Fails if any bytes are left after the message.
 void ReadBody(CmdDesc& message, base::ByteView body, NetMessageSendModes modes = {}) {
     size_t left = 0;
     try {
@@ -86,7 +86,7 @@ base::Ref<CmdDesc> ReadMessage(const NetMessageRaw& raw) {
     return message;
 }
 
-/// What `work` returns, or an empty result when it throws a failure.
+/// Returns the result of `work`, or an empty one if it throws a NetMessageFailure.
 template <class F> std::invoke_result_t<F> Try(NetMessageFailure& failure, F work) {
     try {
         return work();

@@ -5,41 +5,42 @@
 
 #include <exception>
 
-// A message as bytes, all numbers little-endian:
+// The binary format of a message. All numbers are little-endian:
 //
 //   uint16   NetMessageSendModes
-//   int32    the number of the class
-//   int64    with PreserveNewest: the time of sending, in ticks of universal time
-//   ...      what the class writes; with Compress as DEFLATE data
+//   int32    the type id of the class
+//   int64    only with PreserveNewest: the time of sending, in UTC ticks
+//   ...      the content written by the class; with Compress, as DEFLATE data
 //
-// Nothing tells the length: a transport carries each message apart.
+// The length isn't included, since transports keep messages separate.
 
 namespace BX::Network {
 
 ENUM(NetMessageFailureKind, uint8_t, NotEnoughBytes, MessageTypeNotKnown, InvalidTimestamp, OnWrite, OnRead, BytesLeft)
 
-/// Why a message can't be written, or bytes are no message.
+/// Why a message can't be written or read.
 struct NetMessageFailure {
     NetMessageFailureKind Kind{};
-    int32_t TypeId = 0;                                  ///< of MessageTypeNotKnown
-    const NetMessageTypeInfo* MessageTypeInfo = nullptr; ///< of OnRead and BytesLeft
-    size_t BytesCount = 0;                               ///< of BytesLeft
-    std::exception_ptr Exception;                        ///< of OnWrite and OnRead
+    int32_t TypeId = 0;                                  ///< for MessageTypeNotKnown
+    const NetMessageTypeInfo* MessageTypeInfo = nullptr; ///< for OnRead and BytesLeft
+    size_t BytesCount = 0;                               ///< for BytesLeft
+    std::exception_ptr Exception;                        ///< for OnWrite and OnRead
 };
 
 namespace NetMessageModule {
 
-/// Whether a framed message has a compressed body.
+/// Returns whether the body of a serialized message is compressed.
 bool IsCompressed(base::ByteView bytes) noexcept;
 
-/// Appends the message. False when its class can't write it, which leaves a part of it behind.
+/// Appends the serialized message. Returns false if its class fails to write it; then a part of it may have been
+/// appended.
 bool TrySerialize(const CmdDesc& message, const NetMessageSendInfo& sendInfo, base::BinaryWriter& bytes,
                   NetMessageFailure& failure);
 
-/// The one message that the bytes are, or null.
+/// Returns null if the bytes aren't exactly one valid message.
 base::Ref<CmdDesc> TryDeserializeNetMessage(const NetMessageRaw& raw, NetMessageFailure& failure);
 
-/// Another message that reads the same, or null.
+/// Returns a copy that is made by writing and reading the message, or null if that fails.
 base::Ref<CmdDesc> TryCopy(const CmdDesc& message, NetMessageFailure& failure);
 
 }

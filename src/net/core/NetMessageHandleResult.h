@@ -5,13 +5,13 @@
 
 namespace BX::Network {
 
-/// Whether anybody handled a message, and the errors of those who failed. Both may be: then it counts as failed.
+/// Whether a message was handled, and the errors of the handlers that failed. If both apply, it counts as failed.
 class NetMessageHandleResult {
 public:
     static const NetMessageHandleResult NotHandled, Handled;
-    /// The errors inside an AggregateException count each for itself.
+    /// Splits an AggregateException into its errors.
     static NetMessageHandleResult Failed(std::exception_ptr error);
-    /// Handled, or failed with what `work` throws.
+    /// Returns Handled, or Failed with the exception that `work` throws.
     template <class F> static NetMessageHandleResult Of(F work) {
         try {
             work();
@@ -25,7 +25,7 @@ public:
     bool IsFailed() const noexcept { return !m_exceptions.empty(); }
     const std::vector<std::exception_ptr>& Exceptions() const noexcept { return m_exceptions; }
 
-    /// What two handlings of one message come to.
+    /// Combines the results of two handlers for the same message.
     NetMessageHandleResult& operator+=(const NetMessageHandleResult& other);
 
 private:

@@ -29,7 +29,7 @@ NetMessageHandleResult NetMessageHandlerContainer::Handle(CmdDesc& message) {
     const auto set = Share();
     for (const NetMessageHandlers& handlers : set->Items) {
         if (handlers.Handle.HasGone()) continue;
-        if (handlers.OneOff && !TryRemove(handlers)) continue; // another message was faster
+        if (handlers.OneOff && !TryRemove(handlers)) continue; // it has already handled another message
         result += NetMessageHandleResult::Of([&] { handlers.Run(handlers, message); });
     }
     return result;

@@ -7,20 +7,20 @@
 
 namespace BX::Network {
 
-/// What one connection does with the messages of one class. Any thread.
+/// The handlers of a connection for one class of messages. Thread-safe.
 class NetMessageHandlerContainer {
 public:
-    // T is the class of the messages. `validate` may be none; with `oneOff` the handler serves a single message.
+    // T is the class of the messages. `validate` is optional. With `oneOff`, the handler is removed after one message.
 
-    /// False when the same is there already.
+    /// Returns false if the same handler was already added.
     template <class T> bool TryAddGeneric(Handler<T&> validate, Handler<T&> handle, bool oneOff) {
         return TryAdd({std::move(validate), std::move(handle), oneOff, &Run<T>});
     }
-    /// False when it isn't there.
+    /// Returns false if it wasn't added.
     template <class T> bool TryRemoveGeneric(Handler<T&> validate, Handler<T&> handle, bool oneOff) {
         return TryRemove({std::move(validate), std::move(handle), oneOff, &Run<T>});
     }
-    /// Calls all handlers, also when some fail.
+    /// Calls all handlers, even if some fail.
     NetMessageHandleResult Handle(CmdDesc& message);
 
 private:
@@ -31,7 +31,7 @@ private:
         void (*Run)(const NetMessageHandlers& handlers, CmdDesc& message);
         bool operator==(const NetMessageHandlers&) const = default;
     };
-    /// Never changed: a handling walks the one that it found.
+    /// Immutable, so that handlers can be added or removed while others run.
     struct Set : base::Object {
         std::vector<NetMessageHandlers> Items;
     };

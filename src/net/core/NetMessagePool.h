@@ -5,25 +5,25 @@
 
 namespace BX::Network {
 
-/// The idle messages of one class. Any thread.
+/// The idle messages of one class. Thread-safe.
 class NetMessagePool {
 public:
     /// Since the last reset.
     struct PoolStats {
         int64_t PoolSize = 0;
-        int64_t CreatedCount = 0; ///< messages that had to be made, as none was idle
-        int64_t DeniedCount = 0;  ///< messages that came back to a full pool and were freed
+        int64_t CreatedCount = 0; ///< messages created because none was idle
+        int64_t DeniedCount = 0;  ///< returned messages that were freed because the pool was full
         RECORD(PoolStats)
     };
 
     explicit NetMessagePool(const NetMessageTypeInfo& type) : m_type(type), m_idle(type.PoolSize) {}
 
     base::Ref<CmdDesc> Rent();
-    /// Takes a message that nobody refers to any more.
+    /// Called when the last reference to a message is released.
     void Return(CmdDesc& message) noexcept;
 
     PoolStats Stats() const noexcept { return {m_type.PoolSize, m_createdCount, m_deniedCount}; }
-    /// Frees the idle messages. Those that are out come back here all the same.
+    /// Frees the idle messages. Messages in use still return to this pool.
     void Reset() noexcept;
 
 private:

@@ -6,7 +6,7 @@
 namespace BX::Network {
 
 namespace {
-/// An idle one doesn't keep the memory of an unusually large message.
+/// Larger buffers are freed when a message returns to the pool.
 constexpr size_t KeptSize = 64 << 10;
 
 /// Never destroyed, since other threads may still send while the process ends.

@@ -5,12 +5,12 @@
 
 namespace BX::Network {
 
-/// The bytes of one message on their way between a connection and its transport. Pooled: the last base::Ref that goes
-/// gives it back.
+/// A serialized message on its way between a connection and its transport. Pooled: returns to the pool when the last
+/// base::Ref is released.
 class NetMessageRaw : public base::Object {
 public:
-    /// No peer may send a message that is larger, nor one that grows beyond it when its body is inflated. Transports
-    /// stop reading there.
+    /// The maximum size of a received message, both as transmitted and after decompression. Transports stop reading at
+    /// this size.
     static std::atomic<size_t> MaxReceivedSize;
 
     static base::Ref<NetMessageRaw> Rent(Network::DeliveryMethod deliveryMethod, int32_t sequenceChannel);

@@ -8,7 +8,7 @@ namespace BX::Network {
 
 namespace {
 struct Declaration {
-    const base::RecordType& (*Type)(); // or null, and a name
+    const base::RecordType& (*Type)(); // if null, the class is found by its name
     const char* ClassName;
     int32_t TypeId;
     NetMessageSettings Settings;
@@ -20,7 +20,7 @@ std::vector<Declaration>& Declarations() {
     return declarations;
 }
 
-/// All message classes, made when somebody first asks. From then on nothing changes.
+/// All message classes. Created on first use, and immutable afterwards.
 struct Registry {
     std::vector<std::unique_ptr<const NetMessageTypeInfo>> All;
     std::unordered_map<int32_t, const NetMessageTypeInfo*> ById;

@@ -9,14 +9,14 @@
 #include <string>
 #include <vector>
 
-// What both ends of a connection know of a message class besides its members. One line in the source file of the class
-// gives it its number on the wire, and what else differs from the usual:
+// What both sides of a connection have to know about a message class besides its members. A line in the source file of
+// the class defines its type id and any settings that differ from the defaults:
 //
 //   MESSAGE(CmdHostsFoundDesc, 50004)
 //   MESSAGE(CmdCharacterSynchDesc, 10097, .DefaultSendModes = PreserveNewest, .PoolSize = 32, .EventLevel = Debug)
 //
-// Nothing is inherited: a derived class has a line of its own, and an abstract one has none. The game's own command set
-// has one table in place of these lines: protocol/core/MultiplayerCommands.h.
+// Nothing is inherited: each derived class needs its own line, and abstract classes have none. The game's own command
+// set uses a single table instead: protocol/core/MultiplayerCommands.h.
 
 #define MESSAGE(Class, TypeId, ...)                                                                                    \
     [[maybe_unused]] static const bool BASE_UNIQUE(message) = [] {                                                     \
@@ -38,7 +38,7 @@ using Aldermoor::Logging::LogEventLevel;
 class CmdDesc;
 class NetMessagePool;
 
-/// How a message travels where the transport has a choice.
+/// How a message is delivered, if the transport supports it.
 ENUM(DeliveryMethod, int32_t, Unreliable = 2, UnreliableSequenced = 2, ReliableUnordered = 35, ReliableSequenced = 35,
      ReliableOrdered = 67)
 constexpr bool IsOrdered(DeliveryMethod method) { return method == DeliveryMethod::ReliableOrdered; }
@@ -46,28 +46,28 @@ constexpr bool IsReliable(DeliveryMethod method) {
     return IsOrdered(method) || method == DeliveryMethod::ReliableUnordered;
 }
 
-/// Whom a command is for, as the log of the developers groups them.
+/// Who receives a command. Used for grouping in the developers' log.
 ENUM(CmdSendMode, int32_t, None = -1, Server, Others, OthersLoaded, All, AllLoaded, Optional)
 
-/// The first bytes of every message.
+/// Stored in the first bytes of every message.
 FLAGS(NetMessageSendModes, uint16_t, None = 0,
       Compress = 1,       // the body is compressed
-      PreserveNewest = 2) // the time of sending is told; unless in order, only the newest waiting one of a class counts
+      PreserveNewest = 2) // includes the time of sending; if unordered, only the newest waiting one of a class is kept
 
 struct NetMessageSettings {
     DeliveryMethod DefaultDeliveryMethod = DeliveryMethod::ReliableOrdered;
     int32_t DefaultSequenceChannel = 0;
     NetMessageSendModes DefaultSendModes{};
-    bool LogDetailed = false;    // log lines about a message have its content
-    bool IsAdminMessage = false; // servers take it from this machine only
-    int32_t PoolSize = 2;        // how many idle messages are kept
+    bool LogDetailed = false;    // include the content in log lines
+    bool IsAdminMessage = false; // servers only accept it from this machine
+    int32_t PoolSize = 2;        // the maximum number of idle messages
     LogEventLevel EventLevel = LogEventLevel::Information;
     LogEventLevel SentEventLevel = EventLevel;
     LogEventLevel ReceivedEventLevel = EventLevel;
-    int32_t HandleTimeout = -1; // milliseconds after which the handling of a received message is cancelled; -1: never
+    int32_t HandleTimeout = -1; // milliseconds until the handling of a received message is cancelled; -1: never
 };
 
-/// There is one object for each message class. It lives for ever, so its address stands for the class.
+/// There is one object per message class. It is never destroyed, so its address identifies the class.
 class NetMessageTypeInfo : public NetMessageSettings {
 public:
     NetMessageTypeInfo(const base::RecordType& type, int32_t typeId, const NetMessageSettings& settings);
@@ -77,7 +77,7 @@ public:
     const int32_t TypeId;
     const std::unique_ptr<NetMessagePool> Pool;
 
-    /// The class without its namespace.
+    /// The name of the class without its namespace.
     std::string_view Name() const noexcept { return std::string_view(m_text).substr(0, m_text.find('[')); }
     /// "CmdPingDesc[1]"
     const std::string& ToString() const noexcept { return m_text; }
@@ -88,11 +88,11 @@ private:
 
 namespace NetMessageModule {
 
-/// Every message class of the program.
+/// All message classes of the program.
 const std::vector<std::unique_ptr<const NetMessageTypeInfo>>& EnumerateNetMessageTypeInfos();
-/// Null when no class has this number.
+/// Returns null if there is no class with this id.
 const NetMessageTypeInfo* MayGetNetMessageTypeInfo(int32_t typeId);
-/// Throws InvalidOperationException for a class without a number.
+/// Throws InvalidOperationException if the class has no type id.
 const NetMessageTypeInfo& GetNetMessageTypeInfo(const base::RecordType& type);
 template <class M> const NetMessageTypeInfo& GetNetMessageTypeInfo() {
     static_assert(base::RecordAccess::HasOwnDescription<M>, "The class needs WIRE_RECORD and MESSAGE");
@@ -100,9 +100,9 @@ template <class M> const NetMessageTypeInfo& GetNetMessageTypeInfo() {
     return info;
 }
 
-/// What MESSAGE calls.
+/// Called by MESSAGE.
 bool Declare(const base::RecordType& (*type)(), int32_t typeId, const NetMessageSettings& settings);
-/// The same by a table of messages: it declares the class with that name, as soon as there is one.
+/// For tables of messages: declares the class with this name, if it exists.
 void Declare(const char* className, int32_t typeId, const NetMessageSettings& settings);
 
 }

@@ -8,17 +8,17 @@
 
 namespace BX::Network {
 
-/// Counts what a connection sends and receives, for whoever puts one into its TrafficConsumer. Any thread.
+/// Counts what a connection sends and receives, if it is set as the connection's TrafficConsumer. Thread-safe.
 class NetTrafficTracker final : public INetTrafficConsumer {
 public:
     struct Traffic {
         int64_t ReceivedMessagesCount = 0, ReceivedBytesCount = 0;
         int64_t SentMessagesCount = 0, SentBytesCount = 0;
-        base::DateTime UpdateTime; ///< of the last message, in universal time
+        base::DateTime UpdateTime; ///< of the last message, in UTC
     };
     static constexpr size_t BandwidthFrames = 64;
 
-    /// The parent, if there is one, is told the same. It must outlive this object.
+    /// The parent, if any, gets the same notifications. It must outlive this object.
     explicit NetTrafficTracker(INetTrafficConsumer* parent = nullptr) : m_parent(parent) {}
 
     void OnMessageSent(const NetMessageTypeInfo& type, int64_t size) override;
@@ -26,7 +26,7 @@ public:
 
     Traffic TotalTraffic() const;
     Traffic MessageTraffic(const NetMessageTypeInfo& type) const;
-    // The bytes of each of the last 64 seconds that are over, the oldest first.
+    // Return the bytes per second for the last 64 full seconds, oldest first.
     BXList<int64_t> SendBandwidth();
     BXList<int64_t> ReceiveBandwidth();
 

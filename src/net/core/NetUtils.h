@@ -8,7 +8,7 @@
 
 namespace BX::Network {
 
-/// Numbers that no two connections, or requests, of the process share. The first is 1.
+/// Ids that are unique for all connections, or requests, of the process. The first is 1.
 class Sequences {
 public:
     static int64_t NextConnectionId() noexcept { return ++s_lastConnectionId; }
@@ -22,12 +22,12 @@ private:
 ENUM(ServerNetworkError, int32_t, Unknown, Shutdown, NoSuchClient, ClientAlreadyExist, Connecting)
 
 struct NetUtils {
-    /// Kept for the settings that switch it. Connections go to the addresses of both kinds either way.
+    /// Kept for settings that still contain it, but has no effect: connections use IPv4 and IPv6 addresses either way.
     static inline bool UseDeprecatedIPv6Check = false;
 
-    /// A new number for a session on this device, from 1 on. Throws when none is left.
+    /// Returns a new id for a session on this device, starting at 1. Throws when all are used up.
     static int32_t GetNextID();
-    /// Only writes to the log, and throws nothing.
+    /// Only logs the error; it never throws.
     static void LogErrorOrThrowException(ServerNetworkError error, std::string_view message);
 };
 

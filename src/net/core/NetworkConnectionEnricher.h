@@ -4,14 +4,14 @@
 
 namespace BX::Network {
 
-/// Adds "NetConnection" to the log lines of one connection: its "Id", and what its class knows besides.
+/// Adds the property "NetConnection" to the log lines of a connection: its "Id", and whatever the derived class adds.
 class NetworkConnectionEnricher : public Aldermoor::Logging::LogEventEnricher {
 public:
     explicit NetworkConnectionEnricher(int64_t connectionId) noexcept : m_connectionId(connectionId) {}
     void Enrich(Aldermoor::Logging::LogEvent& event) const final;
 
 protected:
-    /// Adds what holds at this moment. Called by any thread that logs, also when the connection has gone.
+    /// Adds the current properties. Called on any thread that logs, even after the connection has been destroyed.
     virtual void GetProperties(base::Json& properties) const {}
 
 private:

@@ -49,7 +49,7 @@ void NetworkThread::Bring(Duskel::Async::TaskContinuation& coroutine) {
 
 void NetworkThread::Run() {
     SetCurrent(base::Ref<SyncContext>(this));
-    sigset_t broken; // a write to a connection that the other end has closed is an error like others
+    sigset_t broken; // writing to a connection that the peer has closed should be an error like any other
     sigemptyset(&broken);
     sigaddset(&broken, SIGPIPE);
     pthread_sigmask(SIG_BLOCK, &broken, nullptr);
@@ -59,7 +59,7 @@ void NetworkThread::Run() {
 
 void NetworkThread::RunQueue() {
     const auto end =
-        std::chrono::steady_clock::now() + std::chrono::milliseconds(5); // then the sockets have their turn
+        std::chrono::steady_clock::now() + std::chrono::milliseconds(5); // after that, the sockets get their turn
     base::Action work;
     while (std::chrono::steady_clock::now() < end && m_queue.TryDequeue(work)) {
         base::Unhandled::Run(base::UnhandledKind::Thread, work);
@@ -69,7 +69,7 @@ void NetworkThread::RunQueue() {
 
 void NetworkThread::WaitForSockets() {
     epoll_event events[64];
-    m_isSleeping = true; // who posts after the next look at the queue sees this, and wakes the thread
+    m_isSleeping = true; // set before the queue is checked: work that is posted after that wakes the thread
     const int count = epoll_wait(m_sockets, events, std::size(events), m_queue.IsEmpty() ? TimeToAlarm() : 0);
     m_isSleeping = false;
     for (int i = 0; i < count; ++i)
@@ -77,7 +77,7 @@ void NetworkThread::WaitForSockets() {
     RaiseAlarms();
 }
 
-/// In milliseconds; -1 for never.
+/// Returns the time in milliseconds, or -1 if there is no alarm.
 int NetworkThread::TimeToAlarm() const {
     if (m_alarms.empty()) return -1;
     const auto next = std::ranges::min(m_alarms, {}, [](const Socket* socket) { return *socket->m_alarm; });
@@ -87,7 +87,7 @@ int NetworkThread::TimeToAlarm() const {
 
 void NetworkThread::RaiseAlarms() {
     const auto now = std::chrono::steady_clock::now();
-    for (;;) { // from the beginning each time, since who is woken may set others or end sockets
+    for (;;) { // starts over each time, since the woken code may set other alarms or destroy sockets
         const auto due = std::ranges::find_if(m_alarms, [&](const Socket* socket) { return *socket->m_alarm <= now; });
         if (due == m_alarms.end()) return;
         Socket& socket = **due;

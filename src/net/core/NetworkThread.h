@@ -9,21 +9,21 @@ namespace BX::Network {
 
 class Socket;
 
-/// The one thread that reads and writes all sockets. What is only used here needs no locks, and nothing here may block.
+/// The thread that reads and writes all sockets. Objects that are only used here need no locks. Nothing may block here.
 ///
 ///   Task<> Link::SendHelloAsync() {
-///       co_await NetworkThread::Enter(); // from here on, after every wait too, this runs on the network thread
+///       co_await NetworkThread::Enter(); // from here on, even after waiting, this runs on the network thread
 ///       ...
 ///   }
 class NetworkThread final : public base::SyncContext {
 public:
-    /// Runs as soon as somebody asks for it, until the process ends.
+    /// Starts on first use, and runs until the process ends.
     static const base::Ref<NetworkThread>& Instance();
 
     void Post(base::Action work) override;
     void Send(base::Action work) override;
 
-    /// Brings a coroutine here. It doesn't wait when it is here already.
+    /// Continues a coroutine on this thread. Doesn't suspend if it is already there.
     struct Enter {
         bool await_ready() const { return SyncContext::Current() == Instance().Get(); }
         template <std::derived_from<Duskel::Async::TaskContinuation> P>
@@ -47,14 +47,14 @@ private:
 
     const int m_sockets;           // an epoll set
     const int m_wake;              // an event in it
-    std::vector<Socket*> m_alarms; // sockets that want to be woken at some time
+    std::vector<Socket*> m_alarms; // sockets with a wake-up time
     base::MultiProducerQueue<base::Action> m_queue;
     std::atomic<bool> m_isSleeping = false;
     bool m_isEnding = false;
     base::Ref<base::Thread> m_thread;
 };
 
-/// An object that ends on the network thread, whoever lets go of it last.
+/// An object that is always destroyed on the network thread, wherever the last reference is released.
 class NetworkObject : public base::Object {
 protected:
     void OnUnreferenced() const noexcept override;

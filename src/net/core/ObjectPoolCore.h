@@ -9,8 +9,8 @@
 
 namespace BX::Network {
 
-/// Keeps up to `size` idle objects for reuse, and gives the one that came back last, which the processor still has at
-/// hand. Any thread may take and return; nothing is allocated.
+/// Keeps up to `size` idle objects for reuse. Returns the last used one first, since it is most likely still in the CPU
+/// cache. Thread-safe and free of allocations.
 template <class T> class ObjectPoolCore {
 public:
     explicit ObjectPoolCore(size_t size = 4 * std::thread::hardware_concurrency())
@@ -19,12 +19,12 @@ public:
         while (T* item = MayGet()) delete item;
     }
 
-    /// An idle object, which now belongs to the caller, or null.
+    /// Returns an idle object, which the caller then owns, or null.
     T* MayGet() noexcept {
         std::lock_guard guard(m_lock);
         return m_count > 0 ? m_items[--m_count] : nullptr;
     }
-    /// False when the pool is full: the object still belongs to the caller.
+    /// Returns false if the pool is full; then the caller still owns the object.
     bool TryReturn(T* item) noexcept {
         std::lock_guard guard(m_lock);
         if (m_count == m_size) return false;

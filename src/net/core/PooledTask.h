@@ -5,21 +5,21 @@
 
 namespace BX::Network {
 
-/// A kind of lightweight task that is used again and again, since a battle sends all the time:
+/// A lightweight task that is reused, since a battle sends messages all the time:
 ///
 ///     class SentMessage final : public PooledTask<SentMessage, LightweightTask<bool>>
 ///
-/// It goes back to its pool when the last reference to it has gone. Any thread may take one.
+/// It returns to its pool when the last reference is released. Thread-safe.
 template <class T, class Base> class PooledTask : public Base {
 protected:
-    /// As good as new.
+    /// Returns a task in its initial state.
     static base::Ref<T> Take() {
         T* const idle = Pool().MayGet();
         if (!idle) return base::Make<T>();
         static_cast<PooledTask*>(idle)->Revive();
         return base::Ref<T>::Adopt(idle);
     }
-    /// Lets go of what its use has left.
+    /// Releases everything that is left from the last use.
     virtual void Forget() noexcept = 0;
 
 private:

@@ -12,7 +12,7 @@
 namespace BX::Network {
 
 namespace {
-/// None for "not now".
+/// Returns nullopt if the operation would block.
 std::optional<size_t> Moved(ssize_t result) {
     if (result >= 0) return result;
     if (errno == EAGAIN || errno == EWOULDBLOCK || errno == EINTR) return std::nullopt;
@@ -30,17 +30,17 @@ int Socket::OpenTcp(const IpAddress& address) {
 }
 
 Socket::Socket(int handle) : m_handle(handle) {
-    fcntl(m_handle, F_SETFD, FD_CLOEXEC); // a program that is started meanwhile doesn't keep it open
+    fcntl(m_handle, F_SETFD, FD_CLOEXEC); // child processes shouldn't inherit it
     int type = 0;
     socklen_t size = sizeof type;
     getsockopt(m_handle, SOL_SOCKET, SO_TYPE, &type, &size);
     epoll_event news{.events = EPOLLIN | EPOLLRDHUP | EPOLLET, .data = {.ptr = this}};
-    if (type != SOCK_DGRAM) news.events |= EPOLLOUT; // it would come with each datagram that has gone
+    if (type != SOCK_DGRAM) news.events |= EPOLLOUT; // datagram sockets would raise it after each sent datagram
     epoll_ctl(NetworkThread::Instance()->m_sockets, EPOLL_CTL_ADD, m_handle, &news);
 }
 
 Socket::~Socket() {
-    // Closing doesn't end the events while a process that is just being started has a copy.
+    // Closing alone doesn't stop the events if a child process that is just being started has a copy of the handle.
     epoll_ctl(NetworkThread::Instance()->m_sockets, EPOLL_CTL_DEL, m_handle, nullptr);
     if (m_alarm) std::erase(NetworkThread::Instance()->m_alarms, this);
     close(m_handle);
@@ -49,7 +49,7 @@ Socket::~Socket() {
 void Socket::Connect(const IpAddress& address, uint16_t port) {
     const base::ByteView bytes = address.Bytes();
     sockaddr_in6 name{.sin6_family = AF_INET6, .sin6_port = htons(port)};
-    auto& shortName = reinterpret_cast<sockaddr_in&>(name); // it has the port in the same place
+    auto& shortName = reinterpret_cast<sockaddr_in&>(name); // the port has the same offset in both structures
     if (bytes.size() == 4) shortName.sin_family = AF_INET;
     std::memcpy(bytes.size() == 4 ? static_cast<void*>(&shortName.sin_addr) : &name.sin6_addr, bytes.data(),
                 bytes.size());

@@ -6,42 +6,45 @@
 
 namespace BX::Network {
 
-/// A socket that never blocks, closed with this object. All but Abort is for the network thread.
+/// A non-blocking socket, which is closed by the destructor. Only for the network thread, except for Abort.
 class Socket {
 public:
-    /// Takes over an open one.
+    /// Takes over an open socket.
     explicit Socket(int handle);
-    /// A new one, for addresses like this.
+    /// Opens a new socket for this kind of address.
     static int OpenTcp(const IpAddress& address);
     Socket(const Socket&) = delete;
     ~Socket();
 
     int Handle() const noexcept { return m_handle; }
 
-    /// Begins to connect. It is decided once the socket is writable; then CheckConnected throws if it failed.
+    /// Starts connecting. The result is known once the socket is writable; then call CheckConnected, which throws if it
+    /// failed.
     void Connect(const IpAddress& address, uint16_t port);
     void CheckConnected() const;
 
-    /// How many bytes have come: 0 at the end, and none while there is nothing to read; then wait until it is readable.
+    /// Returns the number of bytes read: 0 at the end of the stream, and nullopt if there is nothing to read; then wait
+    /// until the socket is readable.
     std::optional<size_t> TryRead(std::span<uint8_t> into);
-    /// How many bytes have gone, or none while there is no room.
+    /// Returns the number of bytes written, or nullopt if the buffer is full.
     std::optional<size_t> TryWrite(base::ByteView bytes);
 
-    /// Ends when something can be read, or written. It may end too early, so the caller tries again.
+    /// Completes when the socket is readable or writable. May complete too early, so try again.
     Duskel::Async::Task<> WhenReadable() {
         return std::exchange(m_isWoken, false) ? Duskel::Async::Task<>() : m_readable.Next();
     }
     Duskel::Async::Task<> WhenWritable() { return m_writable.Next(); }
 
-    /// Ends the wait until it is readable, or the next one, for who has other work for the one who waits.
+    /// Ends the current wait until the socket is readable, or the next one, so that the waiting code can do something
+    /// else.
     void Wake() noexcept {
         m_isWoken = true;
         m_readable.Raise();
     }
-    /// Ends that wait after this time at the latest. It counts from now, in place of what was said before.
+    /// Ends that wait after this time at the latest. Replaces an earlier call.
     void WakeAfter(std::chrono::milliseconds time);
 
-    /// Ends the connection in both directions: whoever waits finds it closed. Any thread.
+    /// Shuts the connection down in both directions, which ends all waits. Thread-safe.
     void Abort() noexcept;
 
 private:
@@ -58,14 +61,14 @@ private:
     void OnEvents(uint32_t events) noexcept;
 
     const int m_handle;
-    bool m_isDrained = false; // the last read took all there was
-    bool m_isEnding = false;  // no event will tell of what is still to be read
+    bool m_isDrained = false; // the last read has emptied the buffer
+    bool m_isEnding = false;  // no more events for data that is still to be read
     bool m_isWoken = false;
     std::optional<std::chrono::steady_clock::time_point> m_alarm;
     Signal m_readable, m_writable;
 };
 
-/// Throws IOException with the system's reason.
+/// Throws an IOException with the system's message.
 [[noreturn]] void ThrowSocketError(int error);
 
 }

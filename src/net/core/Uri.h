@@ -6,19 +6,19 @@
 
 namespace BX::Network {
 
-/// The parts of an absolute address: "wss://host:443/path?query". Addresses travel as text through the program.
+/// The parts of an absolute URL: "wss://host:443/path?query". In the rest of the program, URLs are strings.
 struct Uri {
-    std::string Scheme; ///< in small letters
-    std::string Host;   ///< a name in ASCII, or an address without brackets
-    uint16_t Port = 0;  ///< 0: none is given
-    std::string Target; ///< path and query, which begin with "/"
+    std::string Scheme; ///< in lower case
+    std::string Host;   ///< an ASCII name, or an address without brackets
+    uint16_t Port = 0;  ///< 0 if not given
+    std::string Target; ///< path and query, beginning with "/"
 
-    /// Throws FormatException for what is no address, or has blanks or control characters in it.
+    /// Throws FormatException if the text isn't a URL, or contains spaces or control characters.
     static Uri Parse(const std::string& text);
 };
 
 struct UriFunctions {
-    /// The address with `path` behind its own path, and one "/" between them. Throws like Parse.
+    /// Appends `path` to the path of the URL, with a single "/" in between. Throws like Parse.
     static std::string Append(const std::string& uri, std::string_view path);
 };
 

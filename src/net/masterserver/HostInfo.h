@@ -13,7 +13,7 @@ struct IHostInfo : base::Object, base::IRecord {
     virtual void ReadFrom(base::BinaryReader& reader) = 0;
 };
 
-/// Where a game host is, and how full. A game may tell more of its hosts, in a class of its own.
+/// The address of a game host, and its number of players. A game can add information in a derived class.
 struct HostInfo : IHostInfo {
     base::Guid Id = base::Guid::NewGuid();
     int32_t PlayersCount = 0;
@@ -26,9 +26,9 @@ struct HostInfo : IHostInfo {
     /// "Host_3f2a9c"
     std::string HostName() const;
 
-    /// Makes what is read from the messages of hosts. Set at start-up by a game with such a class.
+    /// Creates the objects that are read from the messages of hosts. A game with a derived class sets this at start-up.
     static inline base::Ref<HostInfo> (*HostInfoType)() = [] { return base::Make<HostInfo>(); };
-    /// Throws InvalidCastException when those are no T.
+    /// Throws InvalidCastException if HostInfoType creates another class.
     template <class T> static base::Ref<T> GetHostInfo() {
         auto host = base::As<T>(HostInfoType());
         if (!host) throw base::InvalidCastException("Hosts are described by another class.");

@@ -19,7 +19,7 @@ using Network::CmdDesc;
 
 constexpr std::string_view LogLayer = MasterServerCommands::LogLayer;
 
-// ---- What the server answers. A former session that still closes has no say.
+// ---- Answers of the server. Those to a previous session that is still closing are ignored.
 
 struct MasterServerClient::Answers {
     template <class T> struct Answer : Network::CmdHandler<T> {
@@ -79,7 +79,7 @@ void MasterServerClient::Release() {
     if (connection->TransportState())
         connection->Disconnect(Network::NetTransportCloseStatus::NormalClosure);
     else
-        (void)connection->DisposeAsync(); // it gives up connecting
+        (void)connection->DisposeAsync(); // cancels connecting
 }
 
 void MasterServerClient::BeginConnecting() {
@@ -103,7 +103,7 @@ Duskel::Async::FireAndForget MasterServerClient::ShakeHandsAsync(Ref<ClientNetwo
     } catch (...) {
         failure = std::current_exception();
     }
-    if (m_connection != connection) co_return; // stopped meanwhile
+    if (m_connection != connection) co_return; // stopped or restarted meanwhile
     if (failure) {
         OnConnectFailed(failure);
         co_return;
@@ -177,10 +177,10 @@ void MasterServerClient::Send(Ref<CmdDesc> message) {
                m_status));
 }
 
-// ---- Players look for a host
+// ---- Finding a host
 
 void MasterServerClient::FindGame(int32_t mpuID, std::string mpuToken) {
-    base::ThreadPool::Post([status = m_status, stack = base::StackTrace::Capture()] { // the text takes some frames
+    base::ThreadPool::Post([status = m_status, stack = base::StackTrace::Capture()] { // formatting is slow
         AotLog::Information("FindGame Status: {0} {1}", status, stack.ToString());
     });
     m_isFindingGame = true;
@@ -215,7 +215,7 @@ void MasterServerClient::HostsFound(FindHostsResult result) {
         EventHostsNotFound.SafeInvoke(result);
 }
 
-// ---- Hosts make themselves known
+// ---- Registering as a host
 
 void MasterServerClient::RegisterHost(Ref<HostInfo> host) {
     switch (m_status) {

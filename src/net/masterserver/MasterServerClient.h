@@ -8,43 +8,42 @@
 
 namespace BX::MasterServer::Client {
 
-/// The game's session with the master server: it is open once the server has accepted the version, and then carries the
-/// messages of the game and the search for a host. All of it belongs to the main thread, where the events are raised
-/// too.
+/// The game's session with the master server. It is open once the server has accepted the client's version, and is then
+/// used for the game's messages and for finding a host. Used only on the main thread, where the events are raised too.
 class MasterServerClient : public Core::Singleton<MasterServerClient> {
 public:
     INNER_ENUM(Status, int32_t, None,
                Connected,  // messages can be sent
                Connecting, // until the server has answered the handshake
-               Restoring)  // the same for a session that was lost
+               Restoring)  // like Connecting, but after the session was lost
 
-    /// What the master server asks of this process.
+    /// Provides the information about this process that the master server needs.
     struct IAdapter {
         virtual ~IAdapter() = default;
         virtual int32_t GetPlayersCount() const = 0;
         virtual int32_t GetPlayersLimit() const = 0;
         virtual int32_t GetCurrentGameType() const = 0;
     };
-    /// Adds headers to the request for a connection.
+    /// Adds headers to the connection request.
     using ConfigureHeaders = std::function<void(base::HttpHeaders&)>;
 
     std::string BundleVersion; ///< of the application: "1.4.2117"
     // In seconds:
     float HostDataUpdateTime = 3; ///< between two reports of a registered host
-    float HostListUpdateTime = 3; ///< between two looks at the list of hosts, for who shows it
-    float ServerTimeout = 5;      ///< for who waits for an answer
-    float ReconnectTime = 3;      ///< until an attempt is made again that could not even begin
-    /// What leads to the server: a WebSocket connection, unless a test puts a line of its own here.
+    float HostListUpdateTime = 3; ///< between two updates of a displayed list of hosts
+    float ServerTimeout = 5;      ///< for waiting for an answer
+    float ReconnectTime = 3;      ///< between two attempts if connecting couldn't even start
+    /// Creates the client that connects to the server: a WebSocketClient, unless a test replaces it.
     std::function<base::Ref<Network::INetClient>(const std::string& url, base::HttpHeaders headers)> MakeNetClient;
 
-    /// Sees every message that is received while messages can be sent. It goes with the connection.
+    /// Gets every message that is received while the session is open. Reset when the connection ends.
     Network::NetMessageHandleMiddleware MessageHandleMiddleware;
 
     ActionNative<> EventClientStarted;
-    ActionNative<> EventClientRestored; ///< in its place, when the session was lost before
-    /// With the HTTP status of a server that refused.
+    ActionNative<> EventClientRestored; ///< raised instead of EventClientStarted if the session was lost before
+    /// Raised with the HTTP status if the server has refused the connection.
     ActionNative<std::optional<int64_t>> EventClientConnectFailed;
-    /// The session is over, whoever ended it. Who lost it hears that next.
+    /// The session has ended, for whatever reason. If the connection was lost, EventConnectionLost follows.
     ActionNative<> EventClientStopped;
     ActionNative<Network::NetworkDisconnectInfo> EventConnectionLost;
     /// The server doesn't accept this version, or isn't ready itself.
@@ -54,23 +53,23 @@ public:
     ActionNative<> EventRegisterHostSuccess;
     ActionNative<> EventRegisterHostReject;
 
-    /// Ends the session that there is, and opens another.
+    /// Ends the current session, if any, and opens a new one.
     void Start(std::string url, std::unique_ptr<IAdapter> adapter, ConfigureHeaders configureHeaders = {});
     void Stop();
-    /// To be called once a frame, with the seconds since the last call.
+    /// Must be called once per frame, with the seconds since the last call.
     void Update(float deltaTime);
 
     Status ClientStatus() const noexcept { return m_status; }
     const base::Ref<Network::ClientNetworkConnection>& MasterServerConnection() const noexcept { return m_connection; }
-    /// A message that can't be sent now is dropped, and the log tells it.
+    /// Drops the message and logs it if it can't be sent now.
     void Send(base::Ref<Network::CmdDesc> message);
 
-    // What is asked while it connects is sent as soon as it is connected; the last call of each kind counts.
+    // Requests made while connecting are sent once the session is open. Only the last call of each kind counts.
 
-    /// The answer is EventHostsFound or EventHostsNotFound; the host itself is told by a message of the game.
+    /// The result is EventHostsFound or EventHostsNotFound. The host itself is sent in a message of the game.
     void FindGame(int32_t mpuID, std::string mpuToken);
     void CancelFindGame();
-    /// Makes this process known as a game host, and reports its players from then on.
+    /// Registers this process as a game host, and reports its number of players from then on.
     void RegisterHost(base::Ref<HostInfo> host);
     void UnregisterHost();
 
@@ -97,12 +96,12 @@ private:
     void OnRegisterHostAnswer(CmdRegisterHostAnswerDesc::RegisterHostResult result);
     void ReportHost(float deltaTime);
 
-    const base::Object m_life; // for those who may come later
+    const base::Object m_life; // lets callbacks check whether this object still exists
     Status m_status{};
     std::string m_url;
     std::unique_ptr<IAdapter> m_adapter;
     ConfigureHeaders m_configureHeaders;
-    base::Ref<Network::ClientNetworkConnection> m_connection; // stays after it has failed to connect, until Stop
+    base::Ref<Network::ClientNetworkConnection> m_connection; // kept after a failed attempt, until Stop
     float m_sinceReport = 0;
     float m_sinceAttempt = 0;
 

@@ -4,17 +4,17 @@
 #include "net/core/CmdDesc.h"
 #include "net/masterserver/HostInfo.h"
 
-// What the master server says to clients and game hosts, and they to it.
+// Messages between the master server and clients or game hosts.
 
 namespace BX::MasterServer {
 
-/// The layers of the log that belong to the master server.
+/// The log layers of the master server.
 struct MasterServerCommands {
     static constexpr std::string_view LogLayer = "MS";
     static constexpr std::string_view LogLayerConnection = "MS.Connection";
 };
 
-/// The base of all of them, also of those that the game adds.
+/// The base of all these messages, including those that the game adds.
 class CmdMasterServerDesc : public Network::CmdDesc {};
 
 /// The first message of a client or host.
@@ -26,7 +26,7 @@ struct CmdConnectToMasterServerDesc : CmdMasterServerDesc {
 
 struct CmdConnectedToMasterServerDesc : CmdMasterServerDesc {
     INNER_ENUM(ResultType, int32_t, Success,
-               NeedUpdate, // of the client
+               NeedUpdate, // the client has to be updated
                WaitForServerUpdate)
     int32_t ServerProtocolVersion = 0;
     ResultType Result{};
@@ -34,7 +34,7 @@ struct CmdConnectedToMasterServerDesc : CmdMasterServerDesc {
 };
 
 struct CmdFindGameDesc : CmdMasterServerDesc {
-    int32_t MpuID = -1; ///< the account of the player
+    int32_t MpuID = -1; ///< the player's account
     std::string MpuToken;
     int32_t GameType = -1;
     WIRE_RECORD(CmdFindGameDesc)
@@ -42,7 +42,7 @@ struct CmdFindGameDesc : CmdMasterServerDesc {
 
 ENUM(FindHostsResult, uint8_t, HostsBusy = 1, HostsNotFound, Success)
 
-/// Answers CmdFindGameDesc. The host itself is told by messages of the game.
+/// Answers CmdFindGameDesc. The host itself is sent in messages of the game.
 struct CmdHostsFoundDesc : CmdMasterServerDesc {
     FindHostsResult FindResult{};
     WIRE_RECORD(CmdHostsFoundDesc)
@@ -71,8 +71,8 @@ struct CmdUpdateHostDesc : CmdMasterServerDesc {
     WIRE_RECORD(CmdUpdateHostDesc)
 };
 
-/// Only servers exchange it. It names a database with its password and a query: nothing here may keep, show or run
-/// them.
+/// Only exchanged between servers. Contains the credentials of a database and a query: this program must never store,
+/// show or run them.
 struct CmdGameListDesc : CmdMasterServerDesc {
     struct GameInfo {
         int32_t HostId = 0;

@@ -5,7 +5,7 @@
 namespace BX::MasterServer::Client {
 
 struct WsNetworkExtensions {
-    /// Writes to the log why there is no connection to a server, with what the server itself says about it.
+    /// Logs why connecting to a server has failed, including the server's own message.
     static void LogErrorMessage(const Network::WebSockets::WsNetworkConnectException& error,
                                 std::string_view serverName);
 };

@@ -13,7 +13,7 @@ using Duskel::Async::Track;
 using enum NetTransportStatus;
 
 namespace {
-constexpr size_t QueueSize = 64; // of each direction
+constexpr size_t QueueSize = 64; // for each direction
 }
 
 NetTransport::NetTransport(std::string url, base::TimeSpan closeTimeout, const Aldermoor::Logging::AotLogger& logger)
@@ -28,7 +28,7 @@ void NetTransport::Start() {
     ReceiveMessagesAsync();
 }
 
-// ---- From one state to the next
+// ---- State changes
 
 NetTransportState NetTransport::State() const {
     std::lock_guard guard(m_mutex);
@@ -58,7 +58,7 @@ void NetTransport::OnCloseLimit() {
     std::unique_lock guard(m_mutex);
     const bool hasSent = m_sentBefore != SentBytes();
     guard.unlock();
-    if (hasSent) return ExpectProgress(); // a slow peer
+    if (hasSent) return ExpectProgress(); // the peer is only slow
     Abort(std::make_exception_ptr(base::IOException(
         base::Format("Failed to close transport -- close handshake timed out in '{0}'.", m_closeTimeout))));
 }
@@ -101,14 +101,14 @@ Task<bool> NetTransport::TryClose(NetTransportCloseStatus status, std::optional<
 Task<> NetTransport::DisposeAsync() {
     if (m_isDisposed.exchange(true)) return {};
     Abort(nullptr);
-    Cut(); // a closed one too
+    Cut(); // also if it was already closed
     return m_loops.WhenCompleted();
 }
 
 // ---- Sending
 
 static Task<bool> PushLaterAsync(Ref<NetTransport> self, Task<bool> room, Ref<SendMessageTask> task) {
-    co_await NetworkThread::Enter(); // who makes room is there
+    co_await NetworkThread::Enter(); // space in the queue becomes available on this thread
     if (!co_await std::move(room)) co_return false;
     co_return co_await self->PushSendMessageTaskAsync(std::move(task));
 }
@@ -142,7 +142,7 @@ Task<> NetTransport::SendUntilClosingAsync() {
     ExpectProgress();
 }
 
-/// As many as a queue holds go out together, which costs the system little more than one.
+/// Sends up to a full queue of messages together, which costs hardly more system time than a single one.
 Task<> NetTransport::SendWaitingAsync() {
     for (Ref<SendMessageTask> task; m_taken.size() < QueueSize && m_sends.TryRead(task);) {
         if (!task->TryCapture()) continue;
@@ -160,12 +160,12 @@ Task<> NetTransport::SendWaitingAsync() {
     ExpectProgress();
 }
 
-/// What an abort has left.
+/// Fails the messages that are left after an abort.
 void NetTransport::FailUnsent() {
     const std::exception_ptr reason = State().Exception;
     const auto fail = [&](SendMessageTask& task) {
         if (task.LogsTo)
-            task.Complete(); // nobody waits for it, and the log has the reason
+            task.Complete(); // nobody waits for it, and the reason was logged
         else
             task.Fail(NetMessageSendException("Transport is aborted.", reason));
     };

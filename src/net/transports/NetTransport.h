@@ -10,9 +10,8 @@
 
 namespace BX::Network {
 
-/// A transport to a peer, without what it travels on: the queues of both directions, and every way to its end. A
-/// derived class is the wire: it moves messages and closes, one call at a time in each direction, and begins with
-/// Start.
+/// The common part of all transports: the queues of both directions, and all ways to close. A derived class implements
+/// the wire: it transfers messages and closes, with one call at a time in each direction, and has to call Start.
 ///
 ///   Open ---- TryClose, or the peer's close ----> IsClosing ---- both have sent their close ----> Closed
 ///     \------------------ an error, no answer to a close, disposal ------------------> Aborted
@@ -28,27 +27,28 @@ public:
     Duskel::Async::Task<> DisposeAsync() final;
 
 protected:
-    /// While it closes, something must happen within the time-out: bytes go out, or the peer's close comes in.
-    /// The logger names the derived class.
+    /// While closing, there must be some progress within `closeTimeout`: bytes are sent, or the peer's close arrives.
+    /// `logger` contains the name of the derived class.
     NetTransport(std::string url, base::TimeSpan closeTimeout, const Aldermoor::Logging::AotLogger& logger);
-    /// Begins to send and to receive, elsewhere.
+    /// Starts sending and receiving on the network thread.
     void Start();
 
-    // ---- The wire, on the network thread. An error that leaves these functions aborts the transport.
+    // ---- The wire, on the network thread. Exceptions from these functions abort the transport.
 
-    /// Takes a message, which may stay behind until the next Flush. A NetMessageSendException fails this message only.
+    /// Sends a message, or buffers it until the next Flush. A NetMessageSendException only fails this message.
     virtual Duskel::Async::Task<> SendAsync(base::Ref<SendMessageTask> message) = 0;
-    /// Takes the last thing to send: the reason of this side to close, or its answer to the peer's close.
+    /// Sends the last message: this side's reason to close, or its answer to the peer's close.
     virtual void SendClose(NetTransportCloseStatus status, const std::optional<std::string>& description) = 0;
-    /// Ends when all that was taken is out.
+    /// Completes when all buffered data was sent.
     virtual Duskel::Async::Task<> FlushAsync() = 0;
-    /// Hands on every message with Deliver, until the peer's close comes: it is the result, as the state that follows
-    /// if this side hasn't begun to close itself.
+    /// Passes every received message to Deliver until the peer closes. Returns the resulting state, which is ignored if
+    /// this side is already closing.
     virtual Duskel::Async::Task<NetTransportState> ReceiveAsync() = 0;
-    /// Ends it at once: the functions above come to their end, by an error if need be. Any thread, and more than once.
+    /// Ends the connection immediately, which makes the functions above complete or fail. Thread-safe; may be called
+    /// repeatedly.
     virtual void Cut() noexcept = 0;
 
-    /// Hands a message on, and ends when there is room for the next one, or the transport has ended.
+    /// Queues a received message. Completes when there is space for the next one, or the transport has ended.
     Duskel::Async::Task<> Deliver(base::Ref<NetMessageRaw> message);
     const Aldermoor::Logging::AotLogger& Logger() const noexcept { return m_logger; }
 
@@ -71,16 +71,16 @@ private:
 
     mutable std::mutex m_mutex;
     NetTransportState m_state;
-    Duskel::Async::TaskCompletionSource<bool> m_whenClosed; // false: it was aborted
+    Duskel::Async::TaskCompletionSource<bool> m_whenClosed; // false if it was aborted
     base::CancellationSource m_onAborted;
     std::atomic<bool> m_isDisposed = false;
 
     Duskel::Async::Channel<base::Ref<SendMessageTask>> m_sends;
-    std::vector<base::Ref<SendMessageTask>> m_taken; // by the wire, and not known to be out
+    std::vector<base::Ref<SendMessageTask>> m_taken; // passed to the wire, but not confirmed as sent
     Duskel::Async::Channel<base::Ref<NetMessageRaw>> m_received;
     Duskel::Async::Tracker m_sending, m_loops;
     base::Timer m_closeLimit;
-    uint64_t m_sentBefore = 0; // when the limit was set
+    uint64_t m_sentBefore = 0; // when the timeout was started
 };
 
 }

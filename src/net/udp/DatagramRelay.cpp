@@ -51,11 +51,11 @@ Duskel::Async::FireAndForget DatagramRelay::PassAsync(Way way) {
     Socket &from = way == Way::ToServer ? m_client : m_server, &to = way == Way::ToServer ? m_server : m_client;
     for (;; co_await from.WhenReadable()) {
         while (TryPass(from, to)) continue;
-        if (m_isClosed) break; // the client's farewell has gone on too
+        if (m_isClosed) break; // the client's last datagrams were forwarded too
     }
 }
 
-/// False when there is nothing to read. A datagram that can't be sent on is lost, as on any other way.
+/// Returns false if there is nothing to read. If a datagram can't be forwarded, it is lost, as in any network.
 bool DatagramRelay::TryPass(Socket& from, Socket& to) {
     char content[4096];
     sockaddr_in sender{};
@@ -63,7 +63,8 @@ bool DatagramRelay::TryPass(Socket& from, Socket& to) {
     const bool isFirst = &from == &m_client && !m_knowsClient;
     const ssize_t count = recvfrom(from.Handle(), content, sizeof content, 0,
                                    isFirst ? reinterpret_cast<sockaddr*>(&sender) : nullptr, isFirst ? &size : nullptr);
-    if (count < 0) return errno != EAGAIN; // or the server's refusal, which the client learns by the silence
+    // Other errors mean that the server has refused a datagram; the client notices the silence.
+    if (count < 0) return errno != EAGAIN;
     if (isFirst) m_knowsClient = connect(m_client.Handle(), reinterpret_cast<const sockaddr*>(&sender), size) == 0;
     if (Happens(m_options.Loss)) return true;
     Delay({content, size_t(count)}, to);

@@ -10,13 +10,13 @@
 
 namespace BX::Network::Rudp {
 
-/// Passes the datagrams of one client on to its server and back: to IPv6 addresses, which the library doesn't know, and
-/// as a bad network does. For the network thread.
+/// Forwards datagrams between a client and its server: for IPv6 addresses, which the library doesn't support, and to
+/// simulate a bad network. Only for the network thread.
 class DatagramRelay final : public NetworkObject {
 public:
-    /// Throws IOException when there is no way to the address.
+    /// Throws IOException if the address is unreachable.
     static base::Ref<DatagramRelay> Open(const IpAddress& server, uint16_t port, const SimulationOptions& options);
-    /// Where the client finds it, on 127.0.0.1.
+    /// The port for the client, on 127.0.0.1.
     uint16_t Port() const noexcept { return m_port; }
     void Close();
 
@@ -37,7 +37,7 @@ private:
     bool TryPass(Socket& from, Socket& to);
     void Delay(std::string_view content, Socket& to);
     void SendDue();
-    /// True with this chance.
+    /// Returns true with this probability.
     bool Happens(float chance) { return chance > 0 && m_dice(m_random) < chance; }
 
     const SimulationOptions m_options;

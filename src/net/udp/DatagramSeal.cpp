@@ -13,7 +13,7 @@ namespace BX::Network::Rudp {
 
 // ---- Secrets
 
-/// What only those know who know the secret.
+/// Derives a value that can only be calculated with the secret.
 static std::array<uint8_t, 32> Hash(const std::string& secret, const std::string& text) {
     std::array<uint8_t, 32> hash;
     base::RequireOpenSsl(HMAC(EVP_sha256(), secret.data(), static_cast<int>(secret.size()), base::AsBytes(text).data(),
@@ -45,7 +45,7 @@ std::optional<std::string> DatagramSecrets::Find(uint32_t id) const {
     return found == m_all.end() ? std::nullopt : std::optional(found->second);
 }
 
-// ---- Which sockets have a seal
+// ---- Registered sockets
 
 namespace {
 std::mutex s_mutex;
@@ -79,7 +79,7 @@ DatagramSeal::~DatagramSeal() {
     s_seals.erase(m_socket);
 }
 
-// ---- Keys and numbers
+// ---- Keys and sequence numbers
 
 DatagramSeal::Key DatagramSeal::MakeKey(const std::string& secret, std::string_view way, uint64_t connection) const {
     return Hash(secret, base::Format("{0}, {1}, {2}", m_purpose, way, connection));
@@ -99,10 +99,11 @@ void DatagramSeal::Connection::Note(uint32_t number) noexcept {
     Seen |= uint64_t(1) << (Latest - number);
 }
 
-/// The text is replaced in place. False if somebody has changed it, or the header, or doesn't know the key.
+/// Encrypts or decrypts in place. Returns false if the text or the header was modified, or was encrypted with another
+/// key.
 bool DatagramSeal::Crypt(Direction direction, const Key& key, const Header& header, std::span<uint8_t> text,
                          uint8_t* tag) const {
-    constexpr int NonceSize = 12; // connection and number
+    constexpr int NonceSize = 12; // covers the connection and the sequence number
     static_assert(offsetof(Header, Secret) == NonceSize);
     EVP_CIPHER_CTX* const cipher = m_cipher.get();
     const auto* const bytes = reinterpret_cast<const uint8_t*>(&header);
@@ -116,7 +117,7 @@ bool DatagramSeal::Crypt(Direction direction, const Key& key, const Header& head
            (!encrypts || EVP_CIPHER_CTX_ctrl(cipher, EVP_CTRL_AEAD_GET_TAG, TagSize, tag) > 0);
 }
 
-// ---- What comes
+// ---- Received datagrams
 
 static uint64_t NumberOf(const ENetAddress& address) { return uint64_t(address.host) << 16 | address.port; }
 
@@ -125,9 +126,9 @@ bool DatagramSeal::Open(ENetHost& host) {
     return !seal || seal->TryOpen(host);
 }
 
-/// A connection that the server doesn't know yet, or nullopt if its client may not come.
+/// Creates a connection that the server doesn't know yet. Returns nullopt if its client isn't allowed.
 std::optional<DatagramSeal::Connection> DatagramSeal::Meet(const Header& header) const {
-    constexpr int32_t Most = 1000; // of one client: each of them is remembered
+    constexpr int32_t Most = 1000; // per client, since all connections are remembered
     const auto secret = m_secrets ? m_secrets->Find(header.Secret) : std::nullopt;
     const auto count = m_counts.find(header.Secret);
     if (!secret || (count != m_counts.end() && count->second >= Most)) return std::nullopt;
@@ -136,8 +137,8 @@ std::optional<DatagramSeal::Connection> DatagramSeal::Meet(const Header& header)
                       .Secret = header.Secret};
 }
 
-/// The library knows players by their addresses. Without this, one of them could pretend to be at another's address,
-/// speak for that player, and read the answers.
+/// The library identifies players by their addresses. Without this check, a player could use another player's address
+/// to send messages as that player and to read the answers.
 bool DatagramSeal::IsOfAnother(const ENetAddress& address, uint32_t secret) const {
     const auto met = m_connectionAt.find(NumberOf(address));
     return met != m_connectionAt.end() && m_connections.at(met->second).Secret != secret;
@@ -162,7 +163,7 @@ bool DatagramSeal::TryOpen(ENetHost& host) {
     return true;
 }
 
-// ---- What goes out
+// ---- Sent datagrams
 
 base::ByteView DatagramSeal::Close(const ENetAddress& to, std::span<const base::ByteView> parts) {
     const auto met = m_connectionAt.find(NumberOf(to));
@@ -186,8 +187,8 @@ base::ByteView DatagramSeal::Close(const ENetAddress& to, std::span<const base::
 
 }
 
-/// The library has no hook for what it sends, but calls this function by its name, and the program's own comes before
-/// the one in the library.
+/// Overrides a function of the library, which has no hook for sending: the library calls it by name, and the program's
+/// definition is found first.
 int enet_socket_send(ENetSocket socket, const ENetAddress* to, const ENetBuffer* buffers, size_t count) {
     using BX::Network::Rudp::DatagramSeal;
     static const auto send = reinterpret_cast<decltype(&enet_socket_send)>(dlsym(RTLD_NEXT, "enet_socket_send"));
@@ -199,5 +200,5 @@ int enet_socket_send(ENetSocket socket, const ENetAddress* to, const ENetBuffer*
     });
     const base::ByteView closed = seal->Close(*to, std::span(parts).first(count));
     const ENetBuffer whole{const_cast<uint8_t*>(closed.data()), closed.size()};
-    return closed.empty() ? 0 : send(socket, to, &whole, 1); // 0: to the library it is as if it was lost on the way
+    return closed.empty() ? 0 : send(socket, to, &whole, 1); // 0: the library treats the datagram as lost
 }

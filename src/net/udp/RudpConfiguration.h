@@ -7,29 +7,29 @@
 
 namespace BX::Network::Rudp {
 
-/// A bad network, to try things on: what happens to each datagram, in either direction.
+/// Simulates a bad network for tests: what happens to each datagram, in both directions.
 struct SimulationOptions {
-    float Loss = 0;             ///< the share that never arrives
-    float DuplicatesChance = 0; ///< and the share that arrives twice
+    float Loss = 0;             ///< the share of lost datagrams
+    float DuplicatesChance = 0; ///< the share of duplicated datagrams
     base::TimeSpan MinimumLatency;
-    base::TimeSpan RandomLatency; ///< as much more at the most, so that later ones overtake
+    base::TimeSpan RandomLatency; ///< the maximum of the additional random latency, which changes the order
 
     bool operator==(const SimulationOptions&) const = default;
 };
 
 struct RudpConfiguration {
-    std::string Url; ///< "rudp://host:port": the server
-    /// A peer that says nothing for as long has gone.
+    std::string Url; ///< "rudp://host:port": the server's address
+    /// How long a peer may be silent before the connection ends.
     base::TimeSpan ConnectionTimeout = base::TimeSpan::FromSeconds(10);
-    /// After as much silence this side asks whether the other is still there.
+    /// How long the peer may be silent before this side sends a ping.
     base::TimeSpan KeepAliveInterval = base::TimeSpan::FromSeconds(5);
-    int32_t MaximumTransmissionUnit = 1408;    ///< the size of the largest datagram
-    int32_t MaximumConnections = 32;           ///< of a server
-    Rudp::SimulationOptions SimulationOptions; ///< of a client
+    int32_t MaximumTransmissionUnit = 1408;    ///< the maximum size of a datagram
+    int32_t MaximumConnections = 32;           ///< only for servers
+    Rudp::SimulationOptions SimulationOptions; ///< only for clients
 
-    // What goes over a network is encrypted, see DatagramSeal. Both ends name the same purpose.
-    std::string Secret;                       ///< of a client; empty: it isn't encrypted
-    base::Ref<const DatagramSecrets> Secrets; ///< of a server's clients; null: it isn't encrypted
+    // Connections over a network are encrypted, see DatagramSeal. Both sides must use the same purpose.
+    std::string Secret;                       ///< only for clients; if empty, no encryption
+    base::Ref<const DatagramSecrets> Secrets; ///< the clients' secrets, only for servers; if null, no encryption
     std::string Purpose;
 };
 

@@ -11,7 +11,7 @@ std::optional<NetTransportState> TryParseRudpDisconnectReason(std::string_view r
     if (colon == 0) colon = reason.npos;
     const std::string_view name = reason.substr(0, colon);
     const auto status = base::TryParseEnum<NetTransportCloseStatus>(name);
-    if (!status || base::EnumText(*status) != name) return std::nullopt; // several names, or blanks around one
+    if (!status || base::EnumText(*status) != name) return std::nullopt; // several names, or spaces around a name
     NetTransportState state{.CloseStatus = *status};
     if (colon != reason.npos) state.RemoteDescription = reason.substr(colon + 1);
     return state;

@@ -3,18 +3,18 @@
 #include "base/Errors.h"
 #include "net/connections/NetTransportState.h"
 
-// Why a connection ends travels as a text. The end that closes it writes "ProtocolError:bad", with whatever description
-// it gives. All other texts tell that the connection broke.
+// The reason for the end of a connection is sent as text. The side that closes it sends, for example,
+// "ProtocolError:bad", with an optional description. Any other text means that the connection was lost.
 
 namespace BX::Network::Rudp {
 
 inline constexpr std::string_view AbortedReason = "Aborted";
 
 std::string ToRudpDisconnectReason(NetTransportCloseStatus status, const std::optional<std::string>& description);
-/// The state that follows at the other end, or none for a text that no end writes when it closes.
+/// Returns the resulting state on the other side, or nullopt if the text isn't one for closing a connection.
 std::optional<NetTransportState> TryParseRudpDisconnectReason(std::string_view reason);
 
-/// The other end, or the network, has ended the connection.
+/// The peer or the network has ended the connection.
 BASE_EXCEPTION(RudpDisconnectException, base::IOException, "Remote endpoint disconnected.")
 
 }

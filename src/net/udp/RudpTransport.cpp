@@ -14,7 +14,7 @@ using base::Ref;
 using Duskel::Async::Task;
 
 namespace {
-// Channel 0 is for the texts of the transports. Each way to deliver a message has 32 others, by the sequence channel.
+// Channel 0 is for texts between the transports. Each delivery method has 32 other channels, one per sequence channel.
 constexpr int32_t SequenceChannels = 32;
 constexpr DeliveryMethod Methods[] = {DeliveryMethod::Unreliable, DeliveryMethod::ReliableUnordered,
                                       DeliveryMethod::ReliableOrdered};
@@ -47,7 +47,7 @@ RudpTransport::RudpTransport(Ref<RudpTransportHost> host, ENetPeer& peer, std::s
     : NetTransport(std::move(url), closeTimeout, Aldermoor::Logging::AotLog::ForContext<RudpTransport>()),
       m_host(std::move(host)), m_peer(&peer) {}
 
-// ---- Beginning and end
+// ---- Connecting and disconnecting
 
 void RudpTransport::SendText(ENetPeer& peer, std::string_view text) {
     TrySend(peer, 0, enet_packet_create(text.data(), text.size(), ENET_PACKET_FLAG_RELIABLE));
@@ -59,10 +59,10 @@ void RudpTransport::LetIn() {
 }
 
 void RudpTransport::SendClose(NetTransportCloseStatus status, const std::optional<std::string>& description) {
-    if (!m_peer) return; // the other end was first
+    if (!m_peer) return; // the peer has disconnected first
     m_reason = ToRudpDisconnectReason(status, description);
     SendText(*m_peer, m_reason);
-    enet_peer_disconnect_later(m_peer, 0); // once everything has arrived
+    enet_peer_disconnect_later(m_peer, 0); // after everything has arrived
 }
 
 void RudpTransport::OnDisconnected(std::string_view reason) {

@@ -8,29 +8,29 @@ namespace BX::Network::Rudp {
 
 class RudpTransportHost;
 
-/// Carries each message as one of a connection of its host, which sees to it that it arrives as it was sent: reliably
-/// or not, and in order with those of its sequence channel.
+/// Sends each message over a connection of its host, which ensures the delivery: reliable or not, and in order within a
+/// sequence channel.
 class RudpTransport final : public NetTransport {
 public:
     RudpTransport(base::Ref<RudpTransportHost> host, _ENetPeer& peer, std::string url, base::TimeSpan closeTimeout);
 
     // ---- For the host, on the network thread
 
-    /// At the client: ends when the server lets it in. Fails with RudpDisconnectException when the connection ends
+    /// For clients: completes when the server accepts the connection. Fails with RudpDisconnectException if it ends
     /// before.
     Duskel::Async::Task<> WhenLetIn() const { return m_whenLetIn.Task(); }
-    /// At the server: tells the client that it is in.
+    /// For servers: tells the client that it is accepted.
     void LetIn();
     using NetTransport::Start;
 
-    /// Ends when there is room for more.
+    /// Completes when there is space for more.
     Duskel::Async::Task<> OnPacket(uint8_t channel, base::ByteView bytes);
-    /// The packets that waited may have gone out.
+    /// Called when waiting packets may have been sent.
     void OnServed();
-    /// Without a reason it is the one that either end gave when it began to close.
+    /// If `reason` is empty, uses the one that either side gave when it started closing.
     void OnDisconnected(std::string_view reason);
 
-    /// Sends a text that is for the other end's transport.
+    /// Sends a text to the other side's transport.
     static void SendText(_ENetPeer& peer, std::string_view text);
     static constexpr size_t ChannelCount = 97;
 
@@ -44,10 +44,10 @@ private:
     bool HasUnsent() const;
 
     const base::Ref<RudpTransportHost> m_host;
-    _ENetPeer* m_peer; // none once it is disconnected
+    _ENetPeer* m_peer; // null once disconnected
     const Duskel::Async::TaskCompletionSource<> m_whenLetIn;
     const Duskel::Async::TaskCompletionSource<> m_whenDisconnected;
-    std::string m_reason; // the last text, from either end
+    std::string m_reason; // the last text from either side
     const base::Ref<Duskel::Async::EmptyLightweightTask> m_whenSent = Duskel::Async::EmptyLightweightTask::Completed();
 };
 

@@ -17,19 +17,19 @@ using base::Ref;
 using Duskel::Async::Task;
 
 namespace {
-/// How long others may take to answer: who has knocked, and who was asked after a gap.
+/// How long a peer may take to answer when it is connecting, or was pinged after a gap.
 constexpr base::TimeSpan AnswerLimit = std::chrono::seconds(3);
 
-/// What can be told with the last datagram of a connection, which carries no more than the place in this list.
+/// The reasons that fit into the last datagram of a connection, which only contains the index in this list.
 constexpr std::string_view BriefReasons[] = {"", AbortedReason, "connect-canceled"};
 
 uint32_t Milliseconds(base::TimeSpan time) {
     return static_cast<uint32_t>(time.Ticks() / base::TimeSpan::TicksPerMillisecond);
 }
 
-/// The time of the library, which goes by the date. When the user changes that, this sets it right.
+/// The library's clock depends on the date. Corrects it if the user has changed that.
 uint32_t UpdateTime() {
-    constexpr uint32_t tolerance = 100; // to set it again and again would turn it back a little now and then
+    constexpr uint32_t tolerance = 100; // correcting it each time would occasionally move it back a little
     const uint32_t now = Milliseconds(base::Clock::Device().Elapsed());
     if (now - enet_time_get() + tolerance > 2 * tolerance) enet_time_set(now);
     return enet_time_get();
@@ -47,8 +47,8 @@ IpAddress HostOf(const ENetAddress& address) {
     return IpAddress::Parse(host);
 }
 
-/// Not 0: the library drops the datagram. It only knows itself when its own questions were answered, which may be long
-/// ago.
+/// Decrypts each datagram, and records when a peer was last heard. The library itself only records answers to its own
+/// pings, which may be long ago. Returns 1 if the library has to drop the datagram.
 int OnDatagram(ENetHost* host, ENetEvent*) {
     if (!DatagramSeal::Open(*host)) return 1;
     for (ENetPeer& peer : std::span(host->peers, host->peerCount))
@@ -64,8 +64,8 @@ ENetHost* OpenHost(const RudpConfiguration& configuration, const ENetAddress* ad
     host->mtu = configuration.MaximumTransmissionUnit;
     for (ENetPeer& peer : std::span(host->peers, peers)) {
         peer.mtu = host->mtu;
-        peer.roundTripTime = 100;            // a first guess: as long it waits before it repeats what was lost
-        peer.packetThrottleDeceleration = 0; // or else it drops unreliable messages when answers take longer
+        peer.roundTripTime = 100;            // an initial estimate, which determines when lost packets are sent again
+        peer.packetThrottleDeceleration = 0; // otherwise it drops unreliable messages when the latency increases
     }
     return host;
 }
@@ -87,7 +87,7 @@ RudpTransportHost::RudpTransportHost(const RudpConfiguration& configuration, con
 
 RudpTransportHost::~RudpTransportHost() {
     if (m_relay) m_relay->Close();
-    m_host->socket = ENET_SOCKET_NULL; // it is ours
+    m_host->socket = ENET_SOCKET_NULL; // m_socket closes it
     enet_host_destroy(m_host);
 }
 
@@ -104,7 +104,7 @@ Task<Ref<INetTransport>> RudpTransportHost::ConnectAsync(RudpConfiguration confi
     }
 }
 
-/// Straight to the server where the library can go, and the network is to be as it is.
+/// Uses the server's address directly, unless it is IPv6 or a bad network is simulated.
 ENetAddress RudpTransportHost::FindWay(const IpAddress& address, uint16_t port) {
     if (address.Bytes().size() == 4 && m_configuration.SimulationOptions == SimulationOptions())
         return AddressOf(address, port);
@@ -128,7 +128,8 @@ Task<Ref<INetTransport>> RudpTransportHost::ConnectAsync(IpAddress address, uint
     co_return transport;
 }
 
-/// A server that has heard the knock can be told only once it has answered.
+/// Called when connecting is cancelled. If the server may already know of the attempt, it can only be notified after it
+/// has answered.
 void RudpTransportHost::Leave(ENetPeer& peer) {
     m_isLeaving = peer.state == ENET_PEER_STATE_CONNECTING;
     if (!m_isLeaving) return Abort(peer, "connect-canceled");
@@ -142,7 +143,7 @@ void RudpTransportHost::Leave(ENetPeer& peer) {
 Ref<RudpTransportHost> RudpTransportHost::Listen(const RudpConfiguration& configuration, Acceptor accept) {
     const Uri uri = Uri::Parse(configuration.Url);
     const ENetAddress address = AddressOf(IpAddress::Parse(uri.Host), uri.Port);
-    const size_t peers = configuration.MaximumConnections + 1; // one to hear that there is no room
+    const size_t peers = configuration.MaximumConnections + 1; // one more, to tell a client that the server is full
     auto host = Ref<RudpTransportHost>::Adopt(new RudpTransportHost(configuration, &address, peers));
     host->m_accept = std::move(accept);
     host->ServeAsync();
@@ -171,7 +172,7 @@ void RudpTransportHost::OnClient(ENetPeer& peer) {
     base::Unhandled::Run(base::UnhandledKind::Thread, [&] { m_accept(transport); });
 }
 
-// ---- What happens on the port
+// ---- Serving the port
 
 Duskel::Async::FireAndForget RudpTransportHost::ServeAsync() {
     co_await NetworkThread::Enter();
@@ -184,21 +185,21 @@ Duskel::Async::FireAndForget RudpTransportHost::ServeAsync() {
             if (!delivery.IsCompleted()) WaitForRoom(std::move(delivery));
             continue;
         }
-        if (news < 0 && errno == 0) { // a datagram was too long, or many were dropped: others may wait behind them
+        if (news < 0 && errno == 0) { // a datagram was too long, or many were dropped; others may be waiting after them
             co_await Duskel::Async::Yield();
             continue;
         }
         m_sentBytes += std::exchange(m_host->totalSentData, 0);
         for (const Connection& connection : m_connections)
             if (connection.Transport) connection.Transport->OnServed();
-        LookAfterPeers(); // now that all is read that has come, however late this thread is
+        LookAfterPeers(); // only after everything that has arrived was read, however late this thread is
         m_socket.WakeAfter(TimeToNextWork());
         co_await m_socket.WhenReadable();
     }
 }
 
-/// When this program has been held up for long, the other ends may have given up, and their goodbye is lost: it came
-/// while the socket was full. Those that are still there answer at once.
+/// If this process was blocked for long, the peers may have given up, and their last datagrams may have been lost
+/// because the socket's buffer was full. Pings all of them: those that are still there answer at once.
 void RudpTransportHost::AskAfterGap() {
     const uint32_t now = UpdateTime();
     const auto gap = static_cast<int32_t>(now - m_served.value_or(now));
@@ -208,7 +209,7 @@ void RudpTransportHost::AskAfterGap() {
     for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount)) enet_peer_ping(&peer);
 }
 
-/// Meanwhile no more messages are taken, but the library still hears what has arrived at the other end.
+/// Accepts no more messages meanwhile, but still processes acknowledgements.
 Duskel::Async::FireAndForget RudpTransportHost::WaitForRoom(Task<> delivery) {
     m_isDelivering = true;
     co_await Duskel::Async::Ended(std::move(delivery));
@@ -235,8 +236,8 @@ Task<> RudpTransportHost::Handle(const ENetEvent& event) {
     return {};
 }
 
-/// Packets behind what was lost wait for it. The library would repeat it after the time that answers took last, which
-/// is long when an end was held up, and after twice as long each time.
+/// Limits the delay before lost packets are sent again, since later packets wait for them. The library would wait for
+/// as long as the last answers took, which is long if one side was blocked, and would double the delay each time.
 static void RepeatSoon(ENetPeer& peer) {
     constexpr uint32_t Latest = 1000;
     ENetList& sent = peer.sentReliableCommands;
@@ -248,13 +249,13 @@ static void RepeatSoon(ENetPeer& peer) {
     }
 }
 
-/// Ends those from whom nothing comes any more.
+/// Ends connections that have been silent for too long.
 void RudpTransportHost::LookAfterPeers() {
     const uint32_t now = UpdateTime();
     for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount))
-        if (peer.state == ENET_PEER_STATE_DISCONNECTING) { // all has arrived, the reason too: no need to wait
+        if (peer.state == ENET_PEER_STATE_DISCONNECTING) { // everything has arrived, including the reason
             const uint32_t limit = Milliseconds(m_configuration.ConnectionTimeout);
-            enet_peer_timeout(&peer, 0, limit, limit); // the library frees the place without the last acknowledgement
+            enet_peer_timeout(&peer, 0, limit, limit); // frees the peer even without the last acknowledgement
             Detach(peer, "");
         } else if (peer.state != ENET_PEER_STATE_DISCONNECTED) {
             RepeatSoon(peer);
@@ -262,7 +263,8 @@ void RudpTransportHost::LookAfterPeers() {
         }
 }
 
-/// When the library has something to do although no datagram comes: to repeat what was lost, or to see who is silent.
+/// Returns when the library has work to do even if no datagram arrives: sending lost packets again, or checking for
+/// silence.
 std::chrono::milliseconds RudpTransportHost::TimeToNextWork() const {
     constexpr int32_t soon = 10, late = 1000;
     const uint32_t now = enet_time_get();
@@ -285,7 +287,7 @@ void RudpTransportHost::CheckSilence(ENetPeer& peer, uint32_t now) {
     if (!connection.Begin) connection.Begin = now;
     const bool isKnocking = peer.state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT;
     const uint32_t heard = connection.Heard && !isKnocking ? connection.Heard : *connection.Begin;
-    const auto silence = static_cast<int32_t>(now - heard); // a little below 0 when the time was set right
+    const auto silence = static_cast<int32_t>(now - heard); // slightly negative after the clock was corrected
     const bool wasAsked = m_asked && now - *m_asked < Milliseconds(m_configuration.ConnectionTimeout);
     const base::TimeSpan limit = isKnocking || wasAsked ? AnswerLimit : m_configuration.ConnectionTimeout;
     if (silence >= static_cast<int32_t>(Milliseconds(limit))) Abort(peer, "Connection timed out");
@@ -296,7 +298,7 @@ RudpTransportHost::Connection& RudpTransportHost::ConnectionOf(const ENetPeer& p
 }
 
 Ref<RudpTransport> RudpTransportHost::Attach(ENetPeer& peer, std::string url) {
-    constexpr uint32_t never = 3'600'000; // CheckSilence is more exact
+    constexpr uint32_t never = 3'600'000; // CheckSilence is more precise
     enet_peer_timeout(&peer, 0, never, never);
     enet_peer_ping_interval(&peer, Milliseconds(m_configuration.KeepAliveInterval));
     auto transport = base::Make<RudpTransport>(Ref(this), peer, std::move(url), m_configuration.ConnectionTimeout);
@@ -314,7 +316,7 @@ void RudpTransportHost::Abort(ENetPeer& peer, std::string_view reason) {
     const auto* brief = std::ranges::find(BriefReasons, reason);
     enet_peer_disconnect_now(&peer, brief == std::end(BriefReasons) ? 0 : brief - BriefReasons);
     Detach(peer, reason);
-    m_socket.Wake(); // it may have been the last
+    m_socket.Wake(); // this may have been the last connection
 }
 
 void RudpTransportHost::Flush() {

@@ -12,42 +12,43 @@ namespace BX::Network::Rudp {
 
 class DatagramRelay;
 
-/// A UDP port, and the connections that go through it. It serves them until the last one has ended, and as long as it
-/// listens. For the network thread.
+/// A UDP port and its connections. It runs until the last connection has ended, or as long as it listens. Only for the
+/// network thread.
 class RudpTransportHost final : public NetworkObject {
 public:
-    /// Opens a port for one connection to a server. Fails with NetworkConnectException, or is cancelled.
+    /// Opens a port for a single connection to a server. Fails with NetworkConnectException, or if it is cancelled.
     static Duskel::Async::Task<base::Ref<INetTransport>>
     ConnectAsync(RudpConfiguration configuration, IpAddress address, uint16_t port, base::CancellationToken token);
 
-    /// Gets the transports that clients open. On the network thread.
+    /// Called on the network thread with each transport that a client opens.
     using Acceptor = std::function<void(base::Ref<INetTransport>)>;
-    /// Listens at the address in the configuration; port 0 is any free one. Any thread, like the next two.
+    /// Listens at the address in the configuration; port 0 is any free one. This and the next two functions are
+    /// thread-safe.
     static base::Ref<RudpTransportHost> Listen(const RudpConfiguration& configuration, Acceptor accept);
-    /// Lets nobody in any more. Those who are in stay.
+    /// Accepts no new clients. Existing connections stay open.
     void Stop();
     std::string Url() const;
 
     /// "rudp://127.0.0.1:40123/"
     static std::string UrlOf(const IpAddress& address, uint16_t port);
 
-    // ---- For its transports
+    // ---- For the transports
 
-    /// Sends what waits.
+    /// Sends waiting packets.
     void Flush();
-    /// Any thread.
+    /// Thread-safe.
     uint64_t SentBytes() const noexcept { return m_sentBytes; }
-    /// Ends a connection at once. The other end learns the reason if it can be told now.
+    /// Ends a connection immediately. The other side gets the reason, if it can be sent now.
     void Abort(_ENetPeer& peer, std::string_view reason);
 
 private:
     struct Connection {
-        base::Ref<RudpTransport> Transport; ///< none for a peer that has none yet, or no longer
-        std::optional<uint32_t> Begin;      ///< in the time of the library; none until somebody looks after the peer
-        uint32_t Heard = 0;                 ///< when the last datagram came
+        base::Ref<RudpTransport> Transport; ///< null if the peer isn't accepted yet, or no longer connected
+        std::optional<uint32_t> Begin;      ///< on the library's clock; set at the first check
+        uint32_t Heard = 0;                 ///< when the last datagram arrived
     };
 
-    /// Without an address it is a port for connecting to others.
+    /// Without an address, the port is only for connecting to others.
     RudpTransportHost(const RudpConfiguration& configuration, const _ENetAddress* address, size_t peers);
     ~RudpTransportHost() override;
 
@@ -73,13 +74,13 @@ private:
     _ENetHost* const m_host;
     Socket m_socket;
     std::optional<DatagramSeal> m_seal;
-    std::vector<Connection> m_connections; // by the numbers of the peers
-    std::optional<uint32_t> m_served;      // when this program last had time for them
-    std::optional<uint32_t> m_asked;       // after its last gap
+    std::vector<Connection> m_connections; // by peer index
+    std::optional<uint32_t> m_served;      // when this process last handled the port
+    std::optional<uint32_t> m_asked;       // when all were pinged after a gap
     Acceptor m_accept;
     bool m_isDelivering = false;
-    bool m_isLeaving = false;         // a client that was cancelled before it was in
-    base::Ref<DatagramRelay> m_relay; // on the way to some servers
+    bool m_isLeaving = false;         // the client cancelled while connecting
+    base::Ref<DatagramRelay> m_relay; // only for some servers
     std::atomic<uint64_t> m_sentBytes = 0;
 };
 

@@ -31,7 +31,7 @@ bool BufferedStream::TryFlush() {
         m_sentBytes += *count;
     }
     constexpr size_t Usual = 64 << 10;
-    if (Outgoing.capacity() > Usual) Outgoing = base::Bytes(); // clients may stay for hours
+    if (Outgoing.capacity() > Usual) Outgoing = base::Bytes(); // clients may stay connected for hours
     Outgoing.clear();
     m_sent = 0;
     return true;

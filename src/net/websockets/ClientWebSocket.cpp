@@ -45,12 +45,12 @@ Task<base::Ref<WebSocket>> ConnectAsync(Uri uri, ClientWebSocketOptions options,
         co_return co_await OpenAsync(std::move(uri), std::move(options), token);
     } catch (const WsDeniedException&) {
         throw;
-    } catch (const WrongServerException& error) { // to the player it is one that takes the link no more
+    } catch (const WrongServerException& error) { // for the player, this is a server that no longer accepts the link
         throw WsDeniedException({.Code = 403, .Error = error.Message()});
     } catch (...) {
         std::exception_ptr error = std::current_exception();
         if (token.IsCancellationRequested())
-            error = std::make_exception_ptr(base::OperationCanceledException(token)); // what came of it says less
+            error = std::make_exception_ptr(base::OperationCanceledException(token)); // clearer than `error`
         else if (base::ErrorAs<WebSocketException>(error))
             throw;
         throw WebSocketException("Unable to connect to the remote server", error);

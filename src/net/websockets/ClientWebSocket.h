@@ -6,8 +6,8 @@
 namespace BX::Network::WebSockets {
 
 struct ClientWebSocket {
-    /// Opens a connection to a "ws" or "wss" address. Cancelling is the only limit in time. Fails with a
-    /// WsDeniedException when the server refuses, and else with a WebSocketException, also when it was cancelled.
+    /// Opens a connection to a "ws" or "wss" URL. The token is the only timeout. Fails with a WsDeniedException if the
+    /// server refuses, and otherwise with a WebSocketException, even when cancelled.
     static Duskel::Async::Task<base::Ref<WebSocket>> ConnectAsync(std::string url, ClientWebSocketOptions options,
                                                                   base::CancellationToken token);
 };

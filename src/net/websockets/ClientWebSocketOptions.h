@@ -5,16 +5,16 @@
 
 namespace BX::Network::WebSockets {
 
-/// What one attempt to connect asks for.
+/// The options for an attempt to connect.
 class ClientWebSocketOptions {
 public:
-    base::HttpHeaders RequestHeaders; ///< they go out in their order
-    /// Offered to a secure server that asks who the client is: each a PEM text of a certificate and its key.
+    base::HttpHeaders RequestHeaders; ///< sent in this order
+    /// Sent to secure servers that ask for client authentication: each is a PEM text with a certificate and its key.
     std::vector<std::string> ClientCertificates;
     base::TimeSpan KeepAliveInterval = base::TimeSpan::FromSeconds(30);
 
     const std::vector<std::string>& RequestedSubProtocols() const noexcept { return m_subProtocols; }
-    /// Throws ArgumentException for a name that can't travel in a header, and for one that is there already.
+    /// Throws ArgumentException if the name isn't allowed in a header or was already added.
     void AddSubProtocol(std::string subProtocol);
 
 private:

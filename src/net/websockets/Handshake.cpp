@@ -18,9 +18,9 @@ using Duskel::Async::Task;
 
 namespace {
 constexpr size_t MaxHeadSize = base::Limits::QuestionHead;
-constexpr size_t MaxBodySize = 1 << 20; // a server has no reason to send more, and an endless answer must end
+constexpr size_t MaxBodySize = 1 << 20; // servers have no reason to send more, and this stops endless responses
 
-// The head of a request or an answer has a byte for each character.
+// HTTP headers have one byte per character.
 
 std::string ToLatin1(std::string_view text) {
     std::string bytes;
@@ -44,7 +44,7 @@ std::string FromLatin1(std::string_view bytes) {
 constexpr char CannotConnect[] = "Unable to connect to the remote server";
 constexpr char UnsupportedHeaders[] = "The WebSocket request or response contained unsupported header(s).";
 
-/// Up to the line break, or to the end of the stream.
+/// Reads up to the line break, or to the end of the stream.
 Task<std::string> ReadLineAsync(base::Ref<BufferedStream> stream, size_t limit) {
     std::string line;
     while (!line.ends_with("\r\n")) {
@@ -162,7 +162,7 @@ Task<base::Bytes> ReadBodyAsync(base::Ref<BufferedStream> stream, base::HttpHead
     return ReadBytesAsync(stream, length ? ParseContentLength(*length) : 0);
 }
 
-// ---- The headers of a grant
+// ---- The headers of a successful response
 
 const std::string* MayGetHeaderValue(const base::HttpResponse& response, std::string_view name) {
     const std::string* value = response.Headers.Find(name);
@@ -235,7 +235,7 @@ std::string ValidateConnectResponse(const base::HttpResponse& response, const Cl
                                  "' protocol(s), but server is only accepting '" + *chosen + "' protocol(s).");
 }
 
-// ---- The server's side
+// ---- Server side
 
 Task<base::HttpRequest> ReadRequestHeadAsync(base::Ref<BufferedStream> stream) {
     const std::string line = co_await ReadLineAsync(stream, MaxHeadSize);
@@ -244,7 +244,7 @@ Task<base::HttpRequest> ReadRequestHeadAsync(base::Ref<BufferedStream> stream) {
     base::HttpRequest request{.Method = std::string(words[0]), .Url = std::string(words[1])};
     request.Headers = co_await ReadHeadersAsync(stream);
     if (request.Headers.Find("Transfer-Encoding")) FailHeader(UnsupportedHeaders);
-    BodySizeOf(request); // or it would be asked before it is checked
+    BodySizeOf(request); // checks it before anything else uses it
     co_return request;
 }
 

@@ -4,39 +4,41 @@
 #include "net/websockets/ByteStream.h"
 #include "net/websockets/ClientWebSocketOptions.h"
 
-// How a WebSocket connection begins: as an HTTP request that asks for it, and the answer 101.
+// The start of a WebSocket connection: an HTTP request for an upgrade, and the response 101.
 
 namespace BX::Network::WebSockets::Handshake {
 
-/// What only the right answer to a request holds.
+/// Returns the value that a valid response to a request with this key has to contain.
 std::string AcceptOf(std::string_view key);
 
 std::string BuildRequestHeader(const Uri& uri, const ClientWebSocketOptions& options, std::string_view key);
 
-/// The answer, whole only if it grants the connection: what follows belongs to the connection. An answer that denies it
-/// is read to its end and fails with a WsDeniedException, and what is no answer with a WebSocketException.
+/// Reads the response. If it accepts the connection, reads only the headers: what follows belongs to the connection.
+/// Otherwise reads the response completely and fails with a WsDeniedException, or with a WebSocketException if it isn't
+/// valid.
 Duskel::Async::Task<base::HttpResponse> ReadAnswerAsync(base::Ref<BufferedStream> stream);
 
-/// Checks a granting answer. Gives the subprotocol that the server chose, as it was asked for, or an empty text.
+/// Validates a successful response. Returns the subprotocol that the server has chosen, spelled as in the request, or
+/// an empty string.
 std::string ValidateConnectResponse(const base::HttpResponse& response, const ClientWebSocketOptions& options,
                                     std::string_view expectedAccept);
 
-// ---- The server's side
+// ---- Server side
 
-/// What a client asks for, for a connection or any other thing, without its body. Its Url is path and query. What is no
-/// request fails with a WebSocketException.
+/// Reads any HTTP request without its body. Its Url contains path and query. Fails with a WebSocketException if it
+/// isn't valid.
 Duskel::Async::Task<base::HttpRequest> ReadRequestHeadAsync(base::Ref<BufferedStream> stream);
-/// How much follows the head, by its own word. Whoever reads it has to want so much.
+/// Returns the size of the body according to the headers. Check whether it is acceptable before you read the body.
 size_t BodySizeOf(const base::HttpRequest& head);
-/// The whole request. `onRead` hears how much of the body has come.
+/// Reads the body and returns the complete request. `onRead` is called with the number of bytes read so far.
 Duskel::Async::Task<base::HttpRequest> ReadRequestBodyAsync(base::Ref<BufferedStream> stream, base::HttpRequest head,
                                                             std::function<void(size_t)> onRead = {});
 
 bool AsksForWebSocket(const base::HttpRequest& request);
-/// The answer to a request that asks for it.
+/// Returns the response that accepts a WebSocket connection.
 base::HttpResponse Grant(const base::HttpRequest& request, const std::string& subprotocol);
 
-/// The answer as it goes over the line.
+/// Serializes the response.
 base::Bytes BuildAnswer(base::HttpResponse response);
 
 }

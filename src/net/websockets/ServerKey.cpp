@@ -9,7 +9,7 @@
 
 namespace BX::Network::WebSockets {
 
-/// Writes a new key with its certificate, which never expires: clients only look at the key.
+/// Creates a key with a certificate that practically never expires: clients only check the key.
 static void MakeKey(const std::filesystem::path& file) {
     const std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> key(EVP_EC_gen("P-256"), EVP_PKEY_free);
     const std::unique_ptr<X509, decltype(&X509_free)> certificate(X509_new(), X509_free);
@@ -39,7 +39,7 @@ ServerKey::ServerKey(const std::filesystem::path& file, base::Bytes invitation)
     base::RequireOpenSsl(context && SSL_CTX_set_min_proto_version(context, TLS1_3_VERSION) &&
                          SSL_CTX_use_certificate_file(context, file.c_str(), SSL_FILETYPE_PEM) &&
                          SSL_CTX_use_PrivateKey_file(context, file.c_str(), SSL_FILETYPE_PEM));
-    SSL_CTX_set_options(context, SSL_OP_IGNORE_UNEXPECTED_EOF); // what travels inside has an end of its own
+    SSL_CTX_set_options(context, SSL_OP_IGNORE_UNEXPECTED_EOF); // the protocol inside has its own way to end
     SSL_CTX_set_mode(context, SSL_MODE_ENABLE_PARTIAL_WRITE | SSL_MODE_ACCEPT_MOVING_WRITE_BUFFER);
     m_invite.Server = HashOf(SSL_CTX_get0_certificate(context));
     m_invite.Secret = std::move(invitation);

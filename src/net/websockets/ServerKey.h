@@ -5,25 +5,25 @@
 
 #include <filesystem>
 
-// Of OpenSSL.
+// OpenSSL types.
 struct ssl_ctx_st;
 struct x509_st;
 
 namespace BX::Network::WebSockets {
 
-/// The private key of servers that friends reach from other machines, with a certificate that no authority has signed.
+/// The private key for connections of friends on other machines, with a self-signed certificate.
 class ServerKey : public base::Object {
 public:
-    /// Creates the file if there is none. Throws if it can't be read or written. `invitation` is the secret that
-    /// friends know; empty for a new one.
+    /// Creates the file if it doesn't exist. Throws if it can't be read or written. `invitation` is the secret that
+    /// friends know; if empty, a new one is generated.
     explicit ServerKey(const std::filesystem::path& file, base::Bytes invitation = {});
 
-    /// For the link to the server.
+    /// The key that is part of the link to the server.
     const base::InviteKey& Invite() const noexcept { return m_invite; }
-    /// Of connections that the server accepts.
+    /// For the connections that the server accepts.
     ssl_ctx_st* Context() const noexcept { return m_context.get(); }
 
-    /// What InviteKey::Server has of the key in a certificate.
+    /// Returns the hash of the key in a certificate, as stored in InviteKey::Server.
     static base::Bytes HashOf(const x509_st* certificate);
 
 private:

@@ -11,7 +11,7 @@ namespace BX::Network::WebSockets {
 using Duskel::Async::Task;
 
 TcpStream::TcpStream(int socket) : m_socket(socket) {
-    const int atOnce = 1; // a small message doesn't wait until the peer has confirmed the one before
+    const int atOnce = 1; // sends small messages without waiting for previous acknowledgements
     setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &atOnce, sizeof atOnce);
     const int patience = 30'000; // with a peer that confirms nothing; the system's own is a quarter of an hour
     setsockopt(socket, IPPROTO_TCP, TCP_USER_TIMEOUT, &patience, sizeof patience);
@@ -23,7 +23,7 @@ Task<base::Ref<TcpStream>> TcpStream::ConnectAsync(std::string host, uint16_t po
     for (const IpAddress& address : co_await LookUpHostAsync(std::move(host), token)) {
         try {
             co_return co_await OpenAsync(address, port, token);
-        } catch (const base::IOException&) { // the next one may be better
+        } catch (const base::IOException&) { // tries the next address
             failure = std::current_exception();
         }
     }

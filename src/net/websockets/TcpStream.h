@@ -7,7 +7,7 @@ namespace BX::Network::WebSockets {
 
 class TcpStream : public ByteStream {
 public:
-    /// Tries the addresses of the host in turn. Fails like the last of them, with an IOException.
+    /// Tries the addresses of the host one after the other. If all fail, fails with the IOException of the last one.
     static Duskel::Async::Task<base::Ref<TcpStream>> ConnectAsync(std::string host, uint16_t port,
                                                                   base::CancellationToken token);
     /// Takes over an open connection.

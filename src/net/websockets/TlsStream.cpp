@@ -19,17 +19,18 @@ Context MakeContext() {
     base::RequireOpenSsl(context && SSL_CTX_set_default_verify_paths(context.get()));
     SSL_CTX_set_min_proto_version(context.get(), TLS1_2_VERSION);
     SSL_CTX_set_verify(context.get(), SSL_VERIFY_PEER, nullptr);
-    // Without renegotiation neither direction has to wait for the other. What travels inside tells its own end.
+    // Without renegotiation, reading never has to wait for writing, or the other way round. The protocol inside has its
+    // own way to end.
     SSL_CTX_set_options(context.get(), SSL_OP_NO_RENEGOTIATION | SSL_OP_IGNORE_UNEXPECTED_EOF);
     SSL_CTX_set_mode(context.get(), SSL_MODE_ENABLE_PARTIAL_WRITE | SSL_MODE_ACCEPT_MOVING_WRITE_BUFFER);
     return context;
 }
 
-/// All connections have one, since reading the system's certificates would hold up the others for 20 ms and more. It
-/// stays, since the network's thread may still open one while the program ends.
+/// Shared by all connections, since reading the system's certificates takes 20 ms or more, which would block the
+/// others. Never destroyed, since the network thread may still open a connection while the process ends.
 Context SharedContext() {
     static std::mutex mutex;
-    static auto& authorities = *new std::string; // another program may have set them for this one
+    static auto& authorities = *new std::string; // another program may have set the certificates for this one
     static auto& context = *new Context;
     const char* named = std::getenv("SSL_CERT_FILE");
     std::lock_guard guard(mutex);
@@ -129,7 +130,7 @@ std::optional<size_t> TlsStream::TryRead(std::span<uint8_t> into) {
 std::optional<size_t> TlsStream::TryWrite(base::ByteView bytes) {
     ERR_clear_error();
     const auto written = Moved(SSL_write(m_tls.get(), bytes.data(), static_cast<int>(bytes.size())));
-    if (written == 0) throw base::IOException("The secure connection has ended."); // or callers would try for ever
+    if (written == 0) throw base::IOException("The secure connection has ended."); // or callers would retry forever
     return written;
 }
 

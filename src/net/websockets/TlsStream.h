@@ -4,23 +4,23 @@
 #include "net/websockets/ServerKey.h"
 #include "net/websockets/TcpStream.h"
 
-struct ssl_st; // an OpenSSL connection
+struct ssl_st; // an OpenSSL type
 
 namespace BX::Network::WebSockets {
 
-/// The server hasn't the key that the link to it names.
+/// The server doesn't have the key that the link contains.
 BASE_EXCEPTION(WrongServerException, base::IOException, "Another server answers at the address of the link.")
 
-/// TLS 1.2 or later over TCP: to a server whose certificate is good for its host, to the one that a link names, or from
-/// a client.
+/// TLS 1.2 or later over TCP: to a server with a valid certificate for its host, to the server of an invitation link,
+/// or from a client.
 class TlsStream : public ByteStream {
 public:
-    /// Fails with an IOException that names what is wrong with the server. With a key, only the server that has it will
-    /// do, whatever its certificate says.
+    /// Fails with an IOException that describes the problem with the server. With a `key`, only the server that has it
+    /// is accepted, whatever its certificate says.
     static Duskel::Async::Task<base::Ref<TlsStream>> ConnectAsync(base::Ref<TcpStream> connection, std::string host,
                                                                   std::vector<std::string> clientCertificates,
                                                                   std::optional<base::InviteKey> key = {});
-    /// The server's end. The handshake takes place while the first bytes are read.
+    /// For the server side. The handshake takes place during the first reads.
     TlsStream(base::Ref<TcpStream> client, const ServerKey& key);
 
     std::optional<size_t> TryRead(std::span<uint8_t> into) override;

@@ -15,7 +15,7 @@ using PartType = WebSocketPart::Type;
 constexpr size_t MaxFrameSize = 4096;
 }
 
-/// Through these the frames come from the stream and go back to it.
+/// Connects the frame parser with the stream.
 struct WebSocket::Callbacks {
     static ssize_t Receive(uint8_t* into, size_t size, int, void* self) {
         BufferedStream& stream = *static_cast<WebSocket*>(self)->m_stream;
@@ -84,7 +84,7 @@ void WebSocket::SendClose(uint16_t status, std::string_view reason) {
 }
 
 void WebSocket::Ping() {
-    if (OutgoingSize() > 0) return; // something else shows that we live
+    if (OutgoingSize() > 0) return; // other data shows that this side is alive
     Write(WSLAY_PING, true, {});
     FlushUnwatched();
 }
@@ -92,7 +92,7 @@ void WebSocket::Ping() {
 void WebSocket::FlushUnwatched() {
     try {
         Duskel::Async::Ignore(FlushAsync());
-    } catch (const base::IOException&) { // who receives hears of it
+    } catch (const base::IOException&) { // the receiving code reports the error
     }
 }
 
@@ -156,7 +156,7 @@ std::optional<WebSocketPart> WebSocket::OnPart(const wslay_frame_iocb& frame) {
 std::optional<WebSocketPart> WebSocket::OnControl(uint8_t opcode) {
     m_lastControl = std::exchange(m_control, {});
     if (opcode == WSLAY_CONNECTION_CLOSE) return CloseOf(m_lastControl);
-    constexpr size_t Plenty = 64 << 10; // a peer that sends pings and doesn't read gets no more answers
+    constexpr size_t Plenty = 64 << 10; // a peer that sends pings but reads nothing gets no more answers
     if (opcode == WSLAY_PING && OutgoingSize() < Plenty) {
         Write(WSLAY_PONG, true, m_lastControl);
         FlushUnwatched();

@@ -4,7 +4,7 @@
 #include "net/websockets/ByteStream.h"
 
 struct wslay_frame_context;
-struct wslay_frame_iocb; // a frame, or as much of it as has come
+struct wslay_frame_iocb; // a frame, or the part that has arrived
 
 namespace BX::Network::WebSockets {
 
@@ -13,42 +13,43 @@ struct WebSocketPart {
     enum class Type { Text, Binary, Close };
     Type MessageType{};
     bool IsLast = true;       ///< of its message
-    base::ByteView Bytes;     ///< good until the next call; the reason of a Close
-    uint16_t CloseStatus = 0; ///< of a Close
+    base::ByteView Bytes;     ///< valid until the next call; for Close, the reason
+    uint16_t CloseStatus = 0; ///< only for Close
 };
 
-/// A WebSocket connection behind its handshake, on either side. It answers pings, and sends some itself. All but Abort
-/// is for the network thread.
+/// A WebSocket connection after its handshake, on either side. Answers pings, and sends its own. Only for the network
+/// thread, except for Abort.
 class WebSocket : public base::Object {
 public:
     static constexpr uint16_t ProtocolError = 1002, InvalidPayload = 1007, MessageTooBig = 1009;
-    static constexpr uint16_t EmptyCloseStatus = 1005; ///< stands for a Close without a status
+    static constexpr uint16_t EmptyCloseStatus = 1005; ///< returned for a Close without a status
 
     enum class Side { Client, Server };
-    /// Without a positive interval there are no pings.
+    /// If the interval isn't positive, no pings are sent.
     WebSocket(base::Ref<BufferedStream> stream, Side side, base::TimeSpan keepAliveInterval);
     ~WebSocket() override;
 
-    // Each of these throws an IOException when the connection is broken.
+    // These functions throw an IOException if the connection is broken.
 
-    /// The next part of what was received, or none; then receive more. It refuses a peer that breaks the protocol.
+    /// Returns the next received part, or nullopt; then receive more. Closes the connection if the peer violates the
+    /// protocol.
     std::optional<WebSocketPart> TryReceive();
     Duskel::Async::Task<> ReceiveMoreAsync();
 
-    // What is to be sent goes out with the next flush.
+    // Data is sent with the next flush.
 
-    /// A part of a binary message. No other message may come between its parts.
+    /// Sends a part of a binary message. No other message may be sent between its parts.
     void Send(base::ByteView part, bool isLast);
-    /// Nothing may follow it. The reason has at most 123 bytes.
+    /// Must be the last message. The reason may have up to 123 bytes.
     void SendClose(uint16_t status, std::string_view reason);
     Duskel::Async::Task<> FlushAsync() { return m_stream->FlushAsync(); }
     uint64_t SentBytes() const noexcept { return m_stream->SentBytes(); }
     size_t OutgoingSize() const noexcept { return m_stream->Outgoing.size(); }
 
-    /// Tells the peer what it did wrong, if that is possible at once, and throws.
+    /// Sends the status to the peer, if that is possible immediately, and throws.
     [[noreturn]] void Refuse(uint16_t status, std::string message);
 
-    /// Ends the connection. Any thread.
+    /// Ends the connection. Thread-safe.
     void Abort() noexcept { m_stream->Abort(); }
 
 private:
@@ -70,11 +71,11 @@ private:
         std::array<uint8_t, 256> Random;
         size_t Used = sizeof Random;
     } m_masks;
-    bool m_isSending = false; // a message has begun
+    bool m_isSending = false; // a message was started but not finished
 
-    std::optional<uint64_t> m_left;                    // to come of the frame that has begun
-    std::optional<WebSocketPart::Type> m_receivedType; // of the message that has begun
-    base::Bytes m_control, m_lastControl;              // payloads of frames between the parts of messages
+    std::optional<uint64_t> m_left;                    // the rest of the current frame
+    std::optional<WebSocketPart::Type> m_receivedType; // the type of the current message
+    base::Bytes m_control, m_lastControl;              // payloads of control frames, also between parts of a message
     base::Timer m_keepAlive;
 };
 

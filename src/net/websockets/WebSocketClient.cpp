@@ -12,10 +12,10 @@ using base::Format;
 using base::Ref;
 using Duskel::Async::Task;
 
-// ---- The configuration
+// ---- Configuration
 
 namespace {
-/// The address with the scheme that the connection has.
+/// Replaces the scheme with that of WebSocket connections.
 std::string Normalized(const std::string& url) {
     std::string scheme;
     try {
@@ -47,7 +47,7 @@ ClientWebSocketOptions OptionsOf(const WebSocketClientConfiguration& configurati
     options.KeepAliveInterval = configuration.KeepAliveInterval;
     options.AddSubProtocol(WebSocketTransport::Subprotocol);
     for (const auto& [name, value] : configuration.RequestHeaders) {
-        const std::string* earlier = options.RequestHeaders.Find(name); // several values are one line
+        const std::string* earlier = options.RequestHeaders.Find(name); // several values are combined in one line
         options.RequestHeaders.Set(name, earlier ? *earlier + ", " + value : value);
     }
     return options;

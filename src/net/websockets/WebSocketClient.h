@@ -8,36 +8,36 @@
 namespace BX::Network::WebSockets {
 
 struct WebSocketClientConfiguration {
-    std::string Url; ///< absolute, with "ws" or "wss"; "http" and "https" mean the same
+    std::string Url; ///< an absolute URL with "ws" or "wss"; "http" and "https" are equivalent
     base::TimeSpan ConnectionTimeout = base::TimeSpan::FromSeconds(10);
     base::TimeSpan KeepAliveInterval = base::TimeSpan::FromSeconds(15);
-    base::TimeSpan CloseTimeout = base::TimeSpan::FromSeconds(5); ///< for the server's answer to a close
+    base::TimeSpan CloseTimeout = base::TimeSpan::FromSeconds(5); ///< for the server's response to a close
     base::HttpHeaders RequestHeaders;
 };
 
-/// Opens connections to one server.
+/// Opens connections to a server.
 class WebSocketClient final : public INetClient {
 public:
-    /// Throws ArgumentException for an address or a time that can't be used.
+    /// Throws ArgumentException if the URL or a time is invalid.
     explicit WebSocketClient(WebSocketClientConfiguration configuration);
 
     const std::string& ConnectUrl() const noexcept override { return m_configuration.Url; }
-    /// Fails with WsNetworkConnectException, or is cancelled.
+    /// Fails with WsNetworkConnectException, or if it is cancelled.
     Duskel::Async::Task<base::Ref<INetTransport>> ConnectAsync(base::CancellationToken token) override;
 
 private:
     const WebSocketClientConfiguration m_configuration;
 };
 
-/// The server can't be reached, or has refused.
+/// The server can't be reached, or has refused the connection.
 class WsNetworkConnectException : public NetworkConnectException {
 public:
     WsNetworkConnectException(std::string message, std::exception_ptr inner,
                               std::optional<base::HttpResponse> response);
-    const std::optional<base::HttpResponse> Response; ///< the refusal
+    const std::optional<base::HttpResponse> Response; ///< the server's response, if it has refused
 };
 
-/// A connection to that server, which isn't open yet.
+/// Creates a connection to that server. Doesn't connect yet.
 base::Ref<ClientNetworkConnection> CreateWebSocketClientConnection(WebSocketClientConfiguration configuration);
 
 struct HttpHeadersFunctions {

@@ -4,7 +4,7 @@
 
 namespace BX::Network::WebSockets {
 
-/// What lets others in as this client.
+/// Returns whether the header could be used to impersonate this client.
 static bool IsSecret(std::string_view header) {
     constexpr std::string_view Secrets[] = {"Set-Cookie", "Cookie", "Authorization", "Proxy-Authorization"};
     return std::ranges::any_of(Secrets, [&](auto secret) { return base::EqualsIgnoreCase(header, secret); });

@@ -18,10 +18,10 @@ public:
     const WebSocketError Kind = WebSocketError::None;
 };
 
-/// Status and headers.
+/// Returns the status and the headers.
 std::string TextOf(const base::HttpResponse& response);
 
-/// The server answered that it doesn't want the connection.
+/// The server has refused the connection.
 class WsDeniedException : public base::Exception {
 public:
     explicit WsDeniedException(base::HttpResponse response);

@@ -9,7 +9,7 @@ using base::Ref;
 using Duskel::Async::Task;
 
 namespace {
-// ---- The reason of a close
+// ---- Close reasons
 
 constexpr std::string_view NoReason = "none";
 
@@ -70,7 +70,7 @@ Ref<INetTransport> WebSocketTransport::Open(Ref<WebSocket> socket, std::string u
     return transport;
 }
 
-static constexpr size_t PartSize = 64 << 10; // larger messages don't wait in memory a second time
+static constexpr size_t PartSize = 64 << 10; // avoids another copy of large messages in memory
 
 Task<> WebSocketTransport::SendAsync(Ref<SendMessageTask> message) {
     const base::ByteView bytes = message->Bytes->Bytes.Written();

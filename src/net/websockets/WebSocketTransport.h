@@ -5,13 +5,14 @@
 
 namespace BX::Network::WebSockets {
 
-/// Carries each message as a binary message of a WebSocket connection, at either end.
+/// Sends each message as a binary message of a WebSocket connection. For clients and servers.
 class WebSocketTransport final : public NetTransport {
 public:
-    /// What both ends have to agree on in the handshake.
+    /// Both sides have to agree on it in the handshake.
     static constexpr char Subprotocol[] = "bx.network";
 
-    /// Takes over an open connection, and begins to receive. Who sends a message that is larger is sent away.
+    /// Takes over an open connection and starts receiving. Disconnects peers that send a message above the maximum
+    /// size.
     static base::Ref<INetTransport> Open(base::Ref<WebSocket> socket, std::string url, base::TimeSpan closeTimeout,
                                          size_t largestMessage = NetMessageRaw::MaxReceivedSize);
 

@@ -10,7 +10,7 @@ namespace ZR_MultiplayerCore {
 DESCRIBE_WIRE(CmdDrakarRespawnDesc, Base<CmdDesc>, RespawnData)
 DESCRIBE_WIRE(CmdDrakkarBreakDesc, Base<CmdDesc>, As<uint16_t>(DrakkarId), PunchInfoSyncData)
 
-// ---- Things that characters use
+// ---- Objects that characters use
 
 DESCRIBE(CmdCreateInteractiveDesc, Base<CmdDesc>)
 void CmdCreateInteractiveDesc::WriteTo(base::BinaryWriter& writer) const {
@@ -40,7 +40,7 @@ DESCRIBE_WIRE(CmdDropFireDesc, Base<CmdDesc>, CharacterUid)
 DESCRIBE_WIRE(CmdDropGrailDesc, Base<CmdDesc>, Position)
 DESCRIBE_WIRE(CmdOpenGateDesc, Base<CmdDesc>, BreakableScenarioId)
 
-// ---- Houses
+// ---- Buildings
 
 DESCRIBE_WIRE(CmdMoveToRobBuildingDesc, Base<CmdDesc>, CharacterUID, RobBuildingID)
 DESCRIBE_WIRE(CmdStartRobbingBuildingDesc, Base<CmdDesc>, CharacterUID, BuildingInfo)

@@ -8,7 +8,7 @@
 #include "game/battle/world/InteractiveObject.h"
 #include "protocol/core/CommandBases.h"
 
-// What stands and lies in an arena: ships, things that characters use, houses, control points and the scene itself.
+// Messages about the objects of an arena: ships, things that characters use, buildings, control points and zones.
 
 namespace ZR_MultiplayerCore {
 
@@ -25,15 +25,15 @@ struct CmdDrakkarBreakDesc : CmdDesc {
     WIRE_RECORD(CmdDrakkarBreakDesc)
 };
 
-// ---- Things that characters use
+// ---- Objects that characters use
 
 class CmdCreateInteractiveDesc : public CmdDesc {
-    // Keeps what arrives as long as its type stays the same.
+    // Keeps the received data as long as its type stays the same.
     InteractiveType m_receivedType = InteractiveType::Key;
     base::Ref<InteractiveObjectRespawnData> m_received = InteractiveFactory::CreateRespawnData(m_receivedType);
 
 public:
-    base::Ref<InteractiveObjectRespawnData> RespawnData = m_received; ///< of the class that its type names
+    base::Ref<InteractiveObjectRespawnData> RespawnData = m_received; ///< its class depends on its type
     WIRE_RECORD(CmdCreateInteractiveDesc)
 
 protected:
@@ -75,25 +75,25 @@ struct CmdThorHammerPickedUpDesc : CmdDesc {
     WIRE_RECORD(CmdThorHammerPickedUpDesc)
 };
 
-/// Somebody lets go of his torch.
+/// A character drops their torch.
 struct CmdDropFireDesc : CmdDesc {
     uint32_t CharacterUid = 0;
     WIRE_RECORD(CmdDropFireDesc)
 };
 
-/// Whoever carries the grail drops it there.
+/// The character who carries the grail drops it at this position.
 struct CmdDropGrailDesc : CmdDesc {
     Vector3f Position;
     WIRE_RECORD(CmdDropGrailDesc)
 };
 
-/// All gates open together, whichever it names.
+/// All gates open together, whichever one it names.
 struct CmdOpenGateDesc : CmdDesc {
     uint32_t BreakableScenarioId = 0;
     WIRE_RECORD(CmdOpenGateDesc)
 };
 
-// ---- Houses
+// ---- Buildings
 
 struct CmdMoveToRobBuildingDesc : CmdDesc {
     uint32_t CharacterUID = NoUID;
@@ -107,7 +107,7 @@ struct CmdStartRobbingBuildingDesc : CmdDesc {
     WIRE_RECORD(CmdStartRobbingBuildingDesc)
 };
 
-/// What the steps of a robbery have in common.
+/// The members that all steps of a robbery have in common.
 struct CmdCharacterAndBuildingDesc : CmdDesc {
     uint32_t CharacterUID = NoUID;
     int32_t BuildingID = -1;

@@ -29,7 +29,7 @@ void CmdDrakkarBreak(const CmdDrakkarBreakDesc& command) {
     drakar->OnBreak(hit, false);
 }
 
-// ---- Things that characters use
+// ---- Objects that characters use
 
 void CmdCreateInteractive(CmdCreateInteractiveDesc& command) {
     ReserveTargetUIDForLoadedClient();
@@ -84,7 +84,7 @@ base::Ptr<CharacterHuman> GrailCarrier() {
         if (human->IsHaveGrail()) return human;
     return nullptr;
 }
-/// Somebody else may have it by now. It falls where he stands, wherever a player says.
+/// Another character may carry it by now. It falls at the carrier's position, whatever position the player sent.
 void CmdDropGrail(CmdDropGrailDesc& command) {
     const auto carrier = GrailCarrier();
     if (Main().IsHost()) {
@@ -96,11 +96,11 @@ void CmdDropGrail(CmdDropGrailDesc& command) {
 
 void CmdOpenGate(const CmdOpenGateDesc&) { InteractivObjectManagerExtensions::OpenAllGates(Objects()); }
 
-// ---- Houses
+// ---- Buildings
 
 base::Ptr<RobBuilding> TryBuilding(int32_t id) { return Battle().RobBuildingController->GetRobBuildingByIDTry(id); }
 
-/// Somebody who names what there isn't is no player of this battle.
+/// A client that names objects that don't exist isn't in this battle.
 [[noreturn]] void Kick(std::string_view what, int64_t id) {
     throw KickValidateException(DisconnectMessage::InvalidIndexOrUID, std::string(what) + std::to_string(id));
 }
@@ -136,7 +136,7 @@ void CmdFinishRobbingBuilding(const CmdFinishRobbingBuildingDesc& command) {
     building->OnStartFinishingRobbingBuilding(*human);
 }
 
-/// Tells the mode of the character about the next step of his robbery.
+/// Passes the next step of a robbery to the character's mode.
 template <auto Step> void TakeStep(const CmdCharacterAndBuildingDesc& command) {
     const auto human = TryHuman(command.CharacterUID);
     if (!human) Kick(command.ToString() + ". Invalid CharacterUID ", command.CharacterUID);

@@ -21,7 +21,7 @@ ZR_Core::SessionInfoPlayer& SenderOf(const CmdDesc& command) {
     const auto player = connection ? SessionInfoPlayerFunctions::MaybeSessionInfoPlayer(*connection) : nullptr;
     if (!player)
         throw KickValidateException(command, DisconnectMessage::NotValidated, "The sender takes no part in the battle");
-    return *player; // the connection and the battle have him
+    return *player; // kept alive by the connection and the battle
 }
 
 bool IsOfSender(const CmdDesc& command, uint32_t characterUID) {
@@ -50,7 +50,7 @@ std::set<const BX::Network::NetMessageTypeInfo*>& TypesForAll() {
     return types;
 }
 
-// ---- Who and what commands name
+// ---- Characters named by commands
 
 base::Ptr<CharacterHuman> TryHuman(uint32_t uid) { return TryTarget<CharacterHuman>(uid); }
 

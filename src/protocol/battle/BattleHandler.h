@@ -11,16 +11,16 @@
 #include "protocol/core/CommandBases.h"
 #include "protocol/core/ValidateException.h"
 
-// What a message does to the present battle is a function with the name of the message:
+// The effect of each message on the current battle is a function with the message's name:
 //
 //   void CmdSetTarget(const CmdSetTargetDesc& command) { Session().SetTarget(HumanOf(command, ...), ...); }
 //
-// The same one runs on the battle host, when a player asks for something, and on every client, when the host says that
-// it has happened. It throws ValidateException before it changes anything. At the end of its file stands who may send
-// the message, and for whom a player may:
+// The same function runs on the battle host when a player requests something, and on every client when the host says
+// that it has happened. It throws ValidateException before it changes anything. The table at the end of each file says
+// who may send the message, and for whom a player may send it:
 //
-//   FromFighters<CmdWantMove, ForHimself{}>(handlers); // as long as there is fighting; the host alone hears it
-//   FromFightersToAll<CmdSetTarget, &CmdSetTargetDesc::CharacterUID>(handlers); // the host tells it to everybody
+//   FromFighters<CmdWantMove, ForHimself{}>(handlers); // during the fight; only the host gets it
+//   FromFightersToAll<CmdSetTarget, &CmdSetTargetDesc::CharacterUID>(handlers); // the host forwards it to everybody
 //   FromPlayers<CmdLeaveBattle, &CmdLeaveBattleDesc::AccountID>(handlers); // from the countdown to the end
 //   FromHost<CmdAutoUnLock, CmdSpringboardJump>(handlers);
 
@@ -28,11 +28,11 @@ namespace ZR_MultiplayerCore {
 
 using BX::Network::CmdHandlerContainer;
 
-/// All of this folder, for the connections of a client or of a battle host. Who handles a message in another way
-/// registers his handler first.
+/// Registers all handlers of this folder, for the connections of a client or of a battle host. To handle a message
+/// differently, register that handler first.
 void RegisterBattleHandlers(CmdHandlerContainer& handlers);
 
-// The tables, each at the end of its file.
+// The tables at the end of each file.
 void RegisterSteeringHandlers(CmdHandlerContainer& handlers);
 void RegisterFightingHandlers(CmdHandlerContainer& handlers);
 void RegisterEffectHandlers(CmdHandlerContainer& handlers);
@@ -43,31 +43,31 @@ void RegisterJoiningHandlers(CmdHandlerContainer& handlers);
 
 // ---- On the battle host
 
-// No game of ours asks for what these refuse, so whoever does is thrown out.
+// These functions kick the sender, since our clients never send such requests.
 
-/// The player who has sent a command. Refuses who takes no part in the battle.
+/// The player who sent the command. Throws if the sender isn't in the battle.
 ZR_Core::SessionInfoPlayer& SenderOf(const CmdDesc& command);
 
-// Whether a character or an account is the sender's. A uid that nobody has is no stranger's.
+// True if the character or account belongs to the sender. A uid that doesn't exist counts as the sender's.
 bool IsOfSender(const CmdDesc& command, uint32_t characterUID);
 bool IsOfSender(const CmdDesc& command, int32_t accountID);
 [[noreturn]] void RefuseStranger(const CmdDesc& command);
 
-/// When players may ask for something.
+/// When players may send a message.
 enum class Turn : uint8_t { Never, InBattle, InFight };
-/// Refuses what comes before or after. Its sender may be honest, and his message late.
+/// Ignores messages at the wrong time: an honest client's message may be late.
 void RequireTurn(const CmdDesc& command, Turn turn);
 
-/// Of the messages that the battle host tells to all players once it has followed them.
+/// The types of messages that the battle host sends to all players after executing them.
 std::set<const BX::Network::NetMessageTypeInfo*>& TypesForAll();
 
-/// The message names nobody: each player sends it for himself.
+/// The message names no player: all players send it for themselves.
 struct ForHimself {};
 
 template <class F> struct MessageOfFunction;
 template <class M> struct MessageOfFunction<void (*)(M&)> { using Type = std::remove_const_t<M>; };
 
-/// Each of `SpeaksFor` gives a character's uid or an account's id: a member of the message, or a function.
+/// Each of `SpeaksFor` returns a character's uid or an account's id. It is a member of the message or a function.
 template <auto Run, Turn When, auto... SpeaksFor>
 struct BattleHandler : BX::Network::CmdHandler<typename MessageOfFunction<decltype(Run)>::Type> {
     void Validate() override {
@@ -86,47 +86,47 @@ private:
     }
 };
 
-/// Players command nobody but themselves.
+/// Players can only send commands for themselves.
 template <auto Run, auto First, auto... SpeaksFor> void FromPlayers(CmdHandlerContainer& handlers) {
     handlers.Register<BattleHandler<Run, Turn::InBattle, First, SpeaksFor...>>();
 }
 template <auto Run, auto First, auto... SpeaksFor> void FromFighters(CmdHandlerContainer& handlers) {
     handlers.Register<BattleHandler<Run, Turn::InFight, First, SpeaksFor...>>();
 }
-/// All players follow it, the sender too: his own program does nothing before.
+/// All players execute it, including the sender, whose client does nothing before.
 template <auto Run, auto First, auto... SpeaksFor> void FromFightersToAll(CmdHandlerContainer& handlers) {
     FromFighters<Run, First, SpeaksFor...>(handlers);
     TypesForAll().insert(
         &BX::Network::NetMessageModule::GetNetMessageTypeInfo<typename MessageOfFunction<decltype(Run)>::Type>());
 }
-/// The battle host itself refuses these.
+/// The battle host rejects these when a client sends them.
 template <auto... Run> void FromHost(CmdHandlerContainer& handlers) {
     handlers.Register<BattleHandler<Run, Turn::Never>...>();
 }
 
-// ---- Who and what commands name
+// ---- Characters named by commands
 
-/// Also a dead one. None when he doesn't take part.
+/// Also finds dead characters. Returns null if the character isn't in the battle.
 base::Ptr<CharacterHuman> TryHuman(uint32_t uid);
 /// Throws ValidateException with the comment and the uid.
 CharacterHuman& HumanOf(const CmdDesc& command, uint32_t uid, std::string_view comment = "Can't get target with uid ");
 /// Throws KeyNotFoundException, which closes the connection.
 CharacterHuman& StrictHuman(uint32_t uid);
-/// The fighters, in this order; null for who isn't here, so that he still counts.
+/// The characters in the same order, with null for absent ones, so that they still count.
 BXList<base::Ptr<CharacterHuman>> HumansOf(const BXList<uint32_t>& uids);
 inline CharacterModeControllerHumanNormal& ModeOf(const CharacterHuman& human) {
     return *human.Locomotion().ModeNormal;
 }
 template <class T> base::Ptr<T> TryTarget(uint32_t uid) { return Battle().TargetController->TryGetUidTarget<T>(uid); }
 
-/// Something that the battle host has counted is about to come here too. A client that still loads gets its count
-/// later.
+/// The battle host has assigned a UID to something that is about to be created here. Clients that are still loading get
+/// the counter later.
 void ReserveTargetUIDForLoadedClient();
 
-/// A player's ship with his heroes aboard. Throws KeyNotFoundException for an account that doesn't take part.
+/// Creates a player's ship with the heroes aboard. Throws KeyNotFoundException if the account isn't in the battle.
 void CreateDrakar(DrakarRespawnData& data);
 
-/// What a player asks for and the host may refuse. Clients follow what the host has decided.
+/// Checks a player's request. This only happens on the host: clients follow its decisions.
 inline void Require(const CmdDesc& command, bool condition, std::string_view comment) {
     if (Main().IsHost() && !condition) throw ValidateException(command, comment);
 }
@@ -134,7 +134,7 @@ inline void RequirePlace(const CmdDesc& command, Vector3f place) {
     const auto isNear = [](float number) { return std::abs(number) <= base::Limits::BattleReach; };
     Require(command, isNear(place.X) && isNear(place.Y) && isNear(place.Z), "There is no such place");
 }
-/// The games of the others would stumble over a value that they have no name for.
+/// Rejects enum values without a name, which the other clients couldn't handle.
 template <base::NamedEnum... E> void RequireKnown(const CmdDesc& command, E... values) {
     Require(command, !(base::EnumName(values).empty() || ...), "Nobody knows that");
 }

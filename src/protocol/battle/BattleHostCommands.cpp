@@ -4,13 +4,13 @@
 
 namespace ZR_MultiplayerCore {
 
-// ---- A battle host offers itself
+// ---- Registration of a battle host
 
 DESCRIBE_WIRE(CmdRegisterBattleHostDesc, Base<CmdMasterServerDesc>, HostInfo)
 DESCRIBE_WIRE(CmdRegisterBattleHostAnswerDesc, Base<CmdMasterServerDesc>, As<uint8_t>(RegisterBattleHostAnswer),
               BattleInfo)
 
-// ---- It gets a battle
+// ---- Preparing a battle
 
 DESCRIBE_WIRE(CmdBattleLevelLoadedDesc, Base<CmdResponseDesc>)
 DESCRIBE_WIRE(CmdLoadBattleLevelDesc, Base<CmdRequestDesc<CmdBattleLevelLoadedDesc>>, ArenaType, BattleMode,
@@ -35,7 +35,7 @@ DESCRIBE(CmdStartBattleSessionDesc, Base<CmdRequestDesc<CmdStartBattleSessionAns
 WIRE(CmdStartBattleSessionDesc, Base<CmdRequestDesc<CmdStartBattleSessionAnswerDesc>>, Teams, Level, BotNurseryIndex,
      FatalityEnabled, ArenaType, BattleMode)
 
-// ---- For the lobby, from the village host
+// ---- From the village host to the lobby
 
 DESCRIBE_WIRE(CmdPlayerConnectedDesc, Base<CmdMasterServerDesc>, AccountID, Connected)
 

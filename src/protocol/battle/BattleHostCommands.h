@@ -6,13 +6,13 @@
 #include "net/masterserver/MasterServerCommands.h"
 #include "protocol/core/CommandBases.h"
 
-// What the lobby arranges with battle hosts before players come, and what the village host tells the lobby.
+// Messages between the lobby and battle hosts before the players connect, and from the village host to the lobby.
 
 namespace ZR_MultiplayerCore {
 
 using BX::MasterServer::CmdMasterServerDesc;
 
-// ---- A battle host offers itself
+// ---- Registration of a battle host
 
 struct CmdRegisterBattleHostDesc : CmdMasterServerDesc {
     ZR_Core::ZRBattleHostInfo HostInfo;
@@ -27,7 +27,7 @@ struct CmdRegisterBattleHostAnswerDesc : CmdMasterServerDesc {
     WIRE_RECORD(CmdRegisterBattleHostAnswerDesc)
 };
 
-// ---- It gets a battle: first the level, then those who will come
+// ---- Preparing a battle: first the level, then the players
 
 struct CmdBattleLevelLoadedDesc : CmdResponseDesc {
     WIRE_RECORD(CmdBattleLevelLoadedDesc)
@@ -47,28 +47,28 @@ struct CmdStartBattleSessionDesc : CmdRequestDesc<CmdStartBattleSessionAnswerDes
         std::string PlayerIP;
         base::Ref<ZR_Core::SessionInfoPlayer> SessionInfo = base::Make<ZR_Core::SessionInfoPlayer>();
         base::Ref<ZR_Core::AccountGameplayInfo> GameplayInfo = base::Make<ZR_Core::AccountGameplayInfo>();
-        std::string ExitSecretKey; ///< with which he may leave and come back
+        std::string ExitSecretKey; ///< lets the player leave and return
 
         void WriteTo(base::BinaryWriter& writer) const;
         void ReadFrom(base::BinaryReader& reader);
     };
 
-    BXList<BXList<Player>> Teams; // not described, so that it never stands in a log
+    BXList<BXList<Player>> Teams; // not described, so that logs never contain it
     int32_t Level = 0;
     int32_t BotNurseryIndex = -1; ///< -1 for none
     bool FatalityEnabled = false;
     ::ArenaType ArenaType{};
     ::BattleMode BattleMode{};
-    BXDictionary<int32_t, std::string> ExitSecretKeys; ///< by account; stays here
+    BXDictionary<int32_t, std::string> ExitSecretKeys; ///< by account; isn't sent
     WIRE_RECORD(CmdStartBattleSessionDesc)
 
 protected:
     void Clear() override { Teams.Clear(); }
 };
 
-// ---- For the lobby, from the village host
+// ---- From the village host to the lobby
 
-/// A player has come to his village, or has left it.
+/// A player has logged in to their village or has left it.
 struct CmdPlayerConnectedDesc : CmdMasterServerDesc {
     int32_t AccountID = -1;
     bool Connected = false;

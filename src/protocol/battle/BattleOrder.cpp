@@ -71,7 +71,7 @@ std::optional<std::string> NewBattleKey::Take(const std::filesystem::path& folde
     return key;
 }
 
-// ---- Who has left
+// ---- Players who left
 
 static std::filesystem::path LeftFile(const std::filesystem::path& folder, int32_t account) {
     return folder / ("left " + std::to_string(account));
@@ -84,13 +84,13 @@ bool LeftBattle::IsIn(const std::filesystem::path& folder, int32_t account) {
     return std::filesystem::exists(LeftFile(folder, account));
 }
 
-// ---- Who works there. The system lets go of the file with its process, however that ends.
+// ---- The lock of a battle host. The system releases it when the process ends for any reason.
 
 static int OpenLock(const std::filesystem::path& folder, int flags) {
     return open((folder / "host").c_str(), O_RDWR | O_CLOEXEC | flags, S_IRUSR | S_IWUSR);
 }
 
-/// It goes when the battle is decided, since that needs no room.
+/// Deleted when the battle is decided, because deleting a file needs no disk space.
 static std::filesystem::path UndecidedFile(const std::filesystem::path& folder) { return folder / "undecided"; }
 
 BattleAtWork::BattleAtWork(const std::filesystem::path& folder) : m_folder(folder), m_file(OpenLock(folder, O_CREAT)) {

@@ -17,7 +17,7 @@
 
 using ZR_Core::AccountGameplayInfo;
 
-/// An empty slot has a glyph too, of no kind.
+/// Empty slots contain a glyph too, without a type.
 static BXList<GlyphDesc> LocketOf(const InventoryEquip& equipment) {
     BXList<GlyphDesc> glyphs;
     for (const auto& glyph : equipment.LocketGlyphs())
@@ -25,7 +25,7 @@ static BXList<GlyphDesc> LocketOf(const InventoryEquip& equipment) {
     return glyphs;
 }
 
-/// Each counts for its hero alone, until the battle ends.
+/// Each of them only affects its hero, until the battle ends.
 static BXList<base::Ref<EffectBalanceDesc>> BlessingsOf(const CardsControllerBase& cards) {
     BXList<base::Ref<EffectBalanceDesc>> blessings;
     for (const auto& [id, card] : cards.ActiveCards()) try {
@@ -60,7 +60,7 @@ base::Ref<AccountGameplayInfo> BroughtIntoBattle(const VillageSessionBase& sessi
     gameplay->VIPRingType = village.Knorr().CurrentRingType();
     gameplay->AccountLevel = village.Level();
     gameplay->PlayerTrophies = session.LeagueController().Trophies();
-    gameplay->DeltaTrophiesWin = gameplay->DeltaTrophiesDefeat = 0; // until he fights for some
+    gameplay->DeltaTrophiesWin = gameplay->DeltaTrophiesDefeat = 0; // until the player fights for trophies
     gameplay->PlayerVIPPoints = village.VIPPoints();
     gameplay->Metascore = MetascoreOf(village, village.Arsenal().DrakkarCharacters().Values());
     for (const auto building : {VillageBuildingType::Smithy, VillageBuildingType::Shrine})

@@ -5,7 +5,7 @@
 
 namespace ZR_MultiplayerCore {
 
-/// The battle host has made all buildings whole again: doors are closed, and houses hold this.
+/// The battle host has repaired all buildings: doors are closed, and houses contain this loot.
 struct CmdResetAllBuildingsDesc : CmdDesc {
     BXList<RobBuildingInfo> RobBuildingInfos;
     WIRE_RECORD(CmdResetAllBuildingsDesc)

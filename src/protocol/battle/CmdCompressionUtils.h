@@ -5,20 +5,21 @@
 
 namespace ZR_MultiplayerCore::Utils {
 
-/// How the most frequent messages of a battle press ids, moves and places into a few bytes. Each step is worked in 32
-/// bits as it stands here, since both ends must round alike.
+/// The compression of ids, moves and positions in the most frequent messages of a battle. Each step is calculated with
+/// 32 bits exactly as written here, because both ends must round in the same way.
 struct CmdCompressionUtils {
-    static constexpr uint16_t MaxCharacterId = 16383; ///< that has room beside two flags
+    static constexpr uint16_t MaxCharacterId = 16383; ///< leaves space for two flags
     static constexpr float MaxMove = 1.5f;
     static constexpr float MaxMoveRange = MaxMove * 2;
-    static constexpr float MaxMoveZeroPointError = MaxMove / 127; ///< what is nearer to 0 is read as 0
+    static constexpr float MaxMoveZeroPointError = MaxMove / 127; ///< values closer to 0 are read as 0
     static constexpr float MinMoveNonZero = MaxMoveZeroPointError / 10;
-    static constexpr float MaxMoveWithinZeroPoint = MaxMoveZeroPointError * 2; ///< what the smallest moves become
+    static constexpr float MaxMoveWithinZeroPoint = MaxMoveZeroPointError * 2; ///< smallest result
     static constexpr float MaxPositionX = 500;
     static constexpr float MaxPositionY = 50;
     static constexpr float MaxPositionZ = 500;
 
-    // An id of 15 bits with a flag, or of 14 bits with two. Higher bits of it are lost, never mixed with the flags.
+    // Writes an id of 15 bits with one flag, or of 14 bits with two flags. Higher bits of the id are lost and never
+    // change the flags.
     static void WriteCharacterIdWithReservedBits(uint32_t characterId, bool item1, base::BinaryWriter& writer);
     static void WriteCharacterIdWithReservedBits(uint32_t characterId, bool item1, bool item2,
                                                  base::BinaryWriter& writer);
@@ -26,15 +27,15 @@ struct CmdCompressionUtils {
     static void ReadCharacterIdWithReservedBits(base::BinaryReader& reader, uint32_t& characterId, bool& item1,
                                                 bool& item2);
 
-    /// One axis of a move, in a byte.
+    /// Writes one axis of a move as one byte.
     static void WriteMove(float move, base::BinaryWriter& writer);
     static float ReadMove(base::BinaryReader& reader);
 
-    /// In 6 bytes.
+    /// Writes 6 bytes.
     static void WritePosition(Vector3f position, base::BinaryWriter& writer);
     static Vector3f ReadPosition(base::BinaryReader& reader);
 
-    /// Where the value lies between a and b, from 0 to 1.
+    /// The relative position of the value between a and b, from 0 to 1.
     static float InverseLerp(float a, float b, float value);
 };
 

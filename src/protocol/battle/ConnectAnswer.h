@@ -7,10 +7,11 @@
 
 namespace ZR_MultiplayerCore {
 
-/// A battle host lets somebody in, and tells him who takes part. Who joins a battle that runs finds its characters too.
+/// A battle host accepts a player and sends the list of participants. Players who join a running battle also get its
+/// characters.
 struct CmdConnectAnswerDesc : CmdDesc {
     int32_t ClientId = -1;
-    CanConnectResult CanConnect = CanConnectResult::Allow; ///< else the rest says nothing
+    CanConnectResult CanConnect = CanConnectResult::Allow; ///< otherwise the other members are unused
     ::ArenaType ArenaType{};
     int32_t BattleLevel = 0;
     bool IsDeveloperMode = false;
@@ -18,9 +19,9 @@ struct CmdConnectAnswerDesc : CmdDesc {
     bool NeedLoggingHealthCallstacks = false;
     bool NeedValidateHealthEquality = false;
     int32_t PlayerBattleInfoSendInterval = -1;
-    BXList<base::Ref<SessionInfoPlayer>> SessionInfoPlayers; ///< bots too
-    ZR_Core::AccountGameplayInfo LocalAccountGameplayInfo;   ///< of who gets the answer, with what only he may know
-    BXDictionary<int32_t, base::Ref<ZR_Core::AccountGameplayInfo>> AccountGameplayInfos; ///< of all, by account
+    BXList<base::Ref<SessionInfoPlayer>> SessionInfoPlayers; ///< including bots
+    ZR_Core::AccountGameplayInfo LocalAccountGameplayInfo;   ///< of the receiver, including private data
+    BXDictionary<int32_t, base::Ref<ZR_Core::AccountGameplayInfo>> AccountGameplayInfos; ///< of all players, by account
     BXList<ZR_Core::CharacterRespawnData> CharactersRespawnData;
     BXDictionary<int32_t, bool> PlayersSurrenderState; ///< by account
     int64_t SceneVersion = 0;

@@ -7,7 +7,7 @@ namespace ZR_MultiplayerCore {
 
 DESCRIBE_WIRE(CmdBattleStateChangedDesc, Base<CmdDesc>, State)
 
-// ---- Who takes part
+// ---- Players
 
 DESCRIBE_WIRE(CmdPlayerDisconnectedDesc, Base<CmdDesc>, AccountID)
 DESCRIBE_WIRE(CmdPlayerReconnectedDesc, Base<CmdDesc>, AccountID, ConnectionID)
@@ -16,13 +16,13 @@ DESCRIBE_WIRE(CmdLeaveBattleAnswerDesc, Base<CmdDesc>, AccountID, Secret(ExitTok
 DESCRIBE(CmdPlayerBattleInfoDesc, Base<CmdDesc>, PingValues, FramerateValues)
 WIRE(CmdPlayerBattleInfoDesc, Base<CmdDesc>, KeysAs<uint8_t>(PingValues), KeysAs<uint8_t>(FramerateValues))
 
-// ---- Who gives up
+// ---- Surrender
 
 DESCRIBE_WIRE(CmdPlayerSurrenderChangeDesc, Base<CmdDesc>, IsSurrendered)
 DESCRIBE_WIRE(CmdPlayerSurrenderChangeAnswerDesc, Base<CmdDesc>, AccountID, IsSurrendered)
 DESCRIBE_WIRE(CmdSurrenderTimerDesc, Base<CmdDesc>, As<uint8_t>(TeamUID), IsStarted)
 
-// ---- Scores and the end
+// ---- Scores and the end of the battle
 
 DESCRIBE_WIRE(CmdScoringActionHappenedDesc, Base<CmdDesc>, AccountId, Score, BonusScore, ItemCharacterDBID,
               OwnerCharacterId, TargetCharacterId, ActionType)
@@ -32,7 +32,7 @@ WIRE(CmdSyncTeamScoresDesc, Base<CmdDesc>, As<uint16_t>(Team1Score), As<uint16_t
 DESCRIBE_WIRE(CmdDominationHappenedDesc, Base<CmdDesc>, Team)
 DESCRIBE_WIRE(CmdTeamWinDesc, Base<CmdDesc>, TeamUID, As<uint8_t>(Reason), Secret(ExitToken))
 
-// ---- What players tell each other
+// ---- Communication between players
 
 DESCRIBE_WIRE(CmdDoMapActionDesc, Base<CmdDesc>, Type, IntentKind, Point, AccountID, TargetID)
 DESCRIBE_WIRE(CmdSendBattleSmileyDesc, Base<CmdDesc>, SmileyInfo)

@@ -8,7 +8,8 @@
 #include "game/data/records/BattleMessages.h"
 #include "protocol/core/CommandBases.h"
 
-// The course of a battle: its state and scores, who takes part, who gives up, and what players tell each other.
+// Messages about the course of a battle: its state and scores, players who come and leave, surrender, and communication
+// between players.
 
 namespace ZR_MultiplayerCore {
 
@@ -17,7 +18,7 @@ struct CmdBattleStateChangedDesc : CmdDesc {
     WIRE_RECORD(CmdBattleStateChangedDesc)
 };
 
-// ---- Who takes part
+// ---- Players
 
 struct CmdPlayerDisconnectedDesc : CmdDesc {
     int32_t AccountID = 0;
@@ -37,20 +38,20 @@ struct CmdLeaveBattleDesc : CmdDesc {
 
 struct CmdLeaveBattleAnswerDesc : CmdDesc {
     int32_t AccountID = 0;
-    std::string ExitToken; ///< proves that he has left this battle
+    std::string ExitToken; ///< proves that the player has left this battle
     WIRE_RECORD(CmdLeaveBattleAnswerDesc)
 };
 
 ENUM(PlayerBattleInfoType, uint8_t, PingBX = 1, PingNative, Framerate, AnswerDelay)
 
-/// How well the player's device and connection do, since the last report.
+/// The performance of the player's device and connection since the last report.
 struct CmdPlayerBattleInfoDesc : CmdDesc {
     BXDictionary<PlayerBattleInfoType, BXList<ZR_Core::PingInfo>> PingValues;
     BXDictionary<PlayerBattleInfoType, BXList<int32_t>> FramerateValues;
     WIRE_RECORD(CmdPlayerBattleInfoDesc)
 };
 
-// ---- Who gives up
+// ---- Surrender
 
 /// The player's vote.
 struct CmdPlayerSurrenderChangeDesc : CmdDesc {
@@ -64,14 +65,14 @@ struct CmdPlayerSurrenderChangeAnswerDesc : CmdDesc {
     WIRE_RECORD(CmdPlayerSurrenderChangeAnswerDesc)
 };
 
-/// A team is about to be beaten by its own votes, or not any more.
+/// A team is about to lose because its players voted for it, or the countdown was cancelled.
 struct CmdSurrenderTimerDesc : CmdDesc {
     TeamType TeamUID{};
     bool IsStarted = false;
     WIRE_RECORD(CmdSurrenderTimerDesc)
 };
 
-// ---- Scores and the end
+// ---- Scores and the end of the battle
 
 struct CmdScoringActionHappenedDesc : CmdDesc {
     int32_t AccountId = 0;
@@ -85,7 +86,7 @@ struct CmdScoringActionHappenedDesc : CmdDesc {
 };
 
 struct CmdSyncTeamScoresDesc : CmdDesc {
-    int32_t Team1Score = 0; ///< scores travel in 16 bits
+    int32_t Team1Score = 0; ///< scores are sent with 16 bits
     int32_t Team2Score = 0;
     BXDictionary<int32_t, int32_t> AccountScores;
     WIRE_RECORD(CmdSyncTeamScoresDesc)
@@ -98,14 +99,14 @@ struct CmdDominationHappenedDesc : CmdDesc {
 
 struct CmdTeamWinDesc : CmdDesc {
     TeamType TeamUID{};
-    BattleEndReason Reason{}; ///< Parity: nobody wins
-    std::string ExitToken;    ///< proves that the receiver has fought to the end
+    BattleEndReason Reason{}; ///< Parity: a draw
+    std::string ExitToken;    ///< proves that the receiver stayed until the end
     WIRE_RECORD(CmdTeamWinDesc)
 };
 
-// ---- What players tell each other
+// ---- Communication between players
 
-/// A mark on the map.
+/// A marker on the map.
 struct CmdDoMapActionDesc : CmdDesc {
     MapActionType Type{};
     ZR_Core::MessageIntentKind IntentKind{};
@@ -115,7 +116,7 @@ struct CmdDoMapActionDesc : CmdDesc {
     WIRE_RECORD(CmdDoMapActionDesc)
 };
 
-// The player sends it, and the battle host passes it on to whom it is for.
+// Sent by the player. The battle host forwards it to its recipients.
 struct CmdSendBattleSmileyDesc : CmdDesc {
     ZR_Core::BattleSmileyDesc SmileyInfo;
     WIRE_RECORD(CmdSendBattleSmileyDesc)

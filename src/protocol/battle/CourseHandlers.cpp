@@ -16,9 +16,9 @@ SessionController& Outcome() { return *Session().SessionController; }
 
 void CmdBattleStateChanged(const CmdBattleStateChangedDesc& command) { Session().SetSessionState(command.State); }
 
-// ---- Who takes part
+// ---- Players
 
-/// Notes where a player is now, and tells his character whether it has a player any more.
+/// Updates the player's state and notifies their character.
 void ChangePresence(SessionInfoPlayer& player, SessionInfoPlayer::State state, void (Character::*tell)()) {
     player.SetCurrentState(state);
     const auto human = player.CharacterSpawned() ? TryHuman(player.CharacterUID()) : nullptr;
@@ -44,7 +44,7 @@ template <class M> void LeaveBattle(const M& command) {
 void CmdLeaveBattle(const CmdLeaveBattleDesc& command) { LeaveBattle(command); }
 void CmdLeaveBattleAnswer(const CmdLeaveBattleAnswerDesc& command) { LeaveBattle(command); }
 
-// ---- Who gives up
+// ---- Surrender
 
 void CmdPlayerSurrenderChange(const CmdPlayerSurrenderChangeDesc& command) {
     const bool isEarly = Battle().IsSurrenderDelayed() && Battle().TimeToAllowSurrender() > 0;
@@ -58,14 +58,14 @@ void CmdSurrenderTimer(const CmdSurrenderTimerDesc& command) {
     Outcome().SetWaitSurrender(Session().GetTeam(command.TeamUID), command.IsStarted);
 }
 
-/// What he thinks of another player.
+/// The player's opinion of another player.
 void CmdSetAccountRateType(const CmdSetAccountRateTypeDesc& command) {
     Require(command, bool(Session().GetSessionInfoPlayerByAccount(command.AccountId)), "There is no such player");
     RequireKnown(command, command.RateType);
     Outcome().SetAccountRateType(SenderOf(command).AccountID, command.AccountId, command.RateType);
 }
 
-// ---- Scores and the end
+// ---- Scores and the end of the battle
 
 void CmdScoringActionHappened(const CmdScoringActionHappenedDesc& command) {
     const auto owner = TryHuman(command.OwnerCharacterId);
@@ -95,9 +95,9 @@ void CmdTeamWin(const CmdTeamWinDesc& command) {
         Outcome().SetTeamWin(command.TeamUID, command.Reason);
 }
 
-// ---- What players tell each other
+// ---- Communication between players
 
-/// Bots would follow an enemy's signal as well.
+/// Bots would follow an enemy's signal too.
 bool IsForOwnTeam(const CmdDoMapActionDesc& command) {
     const auto sender = Session().GetSessionInfoPlayerByAccount(command.AccountID);
     const auto target = Session().GetSessionInfoPlayerByAccount(command.TargetID);
@@ -105,7 +105,7 @@ bool IsForOwnTeam(const CmdDoMapActionDesc& command) {
            (sender && target && sender->TeamUID == target->TeamUID);
 }
 
-/// The player's own program has placed it at once. Who watches the replay hears of it only here.
+/// The player's own client has already placed the marker. Replays get it only here.
 bool IsEcho(const CmdDoMapActionDesc& command) {
     return Main().IsRemoteBattleLogic() && !Main().IsReplay() && command.AccountID == Session().AccountID();
 }
@@ -121,7 +121,7 @@ void CmdDoMapAction(const CmdDoMapActionDesc& command) {
     signals.DoMapAction(command.Type, command.IntentKind, command.Point, command.AccountID, command.TargetID);
 }
 
-/// Emotes and signals spend the same budget.
+/// Emotes and signals share a budget.
 void Spend(const CmdDesc& command, int32_t account) {
     auto& budget = Battle().MapActionController->GetActionCooldownController(account);
     Require(command, budget.CanAddAction(), "He has said enough for now");
@@ -136,7 +136,7 @@ void CmdSendBattleSmiley(const CmdSendBattleSmileyDesc& command) {
     Spend(command, smiley.SenderAccountID);
     Battle().BattleSmileyController->SelectSmiley(smiley);
 }
-/// One on the map only tells of a signal, which was paid for.
+/// A command on the map only accompanies a signal that was already paid for.
 void CmdSendBattleCommand(const CmdSendBattleCommandDesc& command) {
     const ZR_Core::BattleCommandDesc& signal = command.CommandInfo;
     RequireKnown(command, signal.RecipientType, signal.Type, signal.IntentKind);

@@ -62,7 +62,7 @@ DESCRIBE_WIRE(CmdCharacterEffectSyncRotationDesc, Base<CmdCharacterEffectDesc>, 
 DESCRIBE_WIRE(CmdCharacterEffectCastDesc, Base<CmdDesc>, AttackerUID, TargetUID, PrimaryEffectLevel, PrimaryEffectType,
               PrimaryEffectCategory, ActivateTime)
 
-// ---- Families of effects
+// ---- Groups of effects
 
 DESCRIBE_WIRE(CmdCharacterEffectInvisibilityStateChangedDesc, Base<CmdCharacterEffectDesc>, State)
 DESCRIBE_WIRE(CmdCharEffectSyncInvisibilityEffectPositionDesc, Base<CmdCharacterEffectDesc>, Position)
@@ -74,7 +74,7 @@ DESCRIBE_WIRE(CmdCharacterEffectSpearTargetedDesc, Base<CmdCharacterEffectDesc>,
 DESCRIBE_WIRE(CmdCharacterEffectLightningMissedDesc, Base<CmdCharacterEffectDesc>, Position)
 DESCRIBE_WIRE(CmdCharacterEffectTargetRedirectionDesc, Base<CmdCharacterEffectDesc>, ThrowTargetUid)
 
-// ---- Single effects
+// ---- Individual effects
 
 DESCRIBE_WIRE(CmdCharacterEffectJerkTargetedDesc, Base<CmdCharacterEffectDesc>, JerkTargetUid, TargetPosition,
               AttackWithoutRun)

@@ -3,30 +3,31 @@
 #include "game/effects/CharacterEffect.h"
 #include "protocol/core/CommandBases.h"
 
-// What happens to the effects of a battle: ICharacterEffectListener names the operation of an effect for each of them.
+// Messages about the effects of a battle. ICharacterEffectListener names the corresponding method of an effect for each
+// of them.
 
 namespace ZR_MultiplayerCore {
 
-/// The head of all of them: which effect is meant.
+/// The common part of these messages, which identifies the effect.
 struct CmdCharacterEffectDesc : CmdDesc {
     uint32_t EffectUid = 0;
     uint32_t OwnerUid = 0;
     uint32_t TargetUid = 0;
     ::CharacterEffectType CharacterEffectType{};
     ::CharacterEffectCategory CharacterEffectCategory{};
-    ::TargetSelectionType TargetSelectionType{}; ///< who has the effect
+    ::TargetSelectionType TargetSelectionType{}; ///< whether the owner or the target has it
     WIRE_RECORD(CmdCharacterEffectDesc)
 
-    /// The next rescue of TryGetCharacterEffect is no news any more.
+    /// Suppresses the next report of TryGetCharacterEffect.
     static inline bool ReportAlreadySaved = false;
 
     void Populate(const CharacterEffect& effect);
-    /// The one who has the effect; none when he doesn't take part.
+    /// The character with the effect, or null if they aren't in the battle.
     base::Ptr<CharacterHuman> GetEffectTarget() const;
-    /// His effect of this category and type: one that runs before one that is over.
+    /// The character's effect of this category and type. Active effects are preferred to finished ones.
     base::Ptr<CharacterEffect> GetCharacterEffectTry() const;
-    /// By its uid, else by who has it, which is reported once. None for an effect that is no T, a class or a
-    /// capability.
+    /// Finds the effect by its uid. If that fails, finds it by its character, and reports this once. Returns null if
+    /// the effect isn't a T, which is a class or a capability.
     template <class T> base::Ptr<T> TryGetCharacterEffect() const {
         return static_cast<T*>(Find([](CharacterEffect& effect) { return EffectAs<T>(effect); }, typeid(T)));
     }
@@ -66,7 +67,7 @@ struct CmdCharacterEffectSyncRotationDesc : CmdCharacterEffectDesc {
     WIRE_RECORD(CmdCharacterEffectSyncRotationDesc)
 };
 
-/// Somebody's hit starts an effect on whom it has hit. It has no effect to refer to yet.
+/// A character's hit starts an effect on its victim. The effect doesn't exist yet, so the message can't refer to it.
 struct CmdCharacterEffectCastDesc : CmdDesc {
     uint32_t AttackerUID = 0;
     uint32_t TargetUID = 0;
@@ -77,7 +78,7 @@ struct CmdCharacterEffectCastDesc : CmdDesc {
     WIRE_RECORD(CmdCharacterEffectCastDesc)
 };
 
-// ---- Families of effects
+// ---- Groups of effects
 
 struct CmdCharacterEffectInvisibilityStateChangedDesc : CmdCharacterEffectDesc {
     bool State = false;
@@ -119,13 +120,13 @@ struct CmdCharacterEffectLightningMissedDesc : CmdCharacterEffectDesc {
     WIRE_RECORD(CmdCharacterEffectLightningMissedDesc)
 };
 
-/// The player lets a throw go to another target.
+/// The player redirects a throw to another target.
 struct CmdCharacterEffectTargetRedirectionDesc : CmdCharacterEffectDesc {
     uint32_t ThrowTargetUid = 0;
     WIRE_RECORD(CmdCharacterEffectTargetRedirectionDesc)
 };
 
-// ---- Single effects
+// ---- Individual effects
 
 struct CmdCharacterEffectJerkTargetedDesc : CmdCharacterEffectDesc {
     uint32_t JerkTargetUid = 0;

@@ -31,7 +31,7 @@ void CmdCharacterEffectSecondaryEffectTriggered(const CmdCharacterEffectSecondar
         effect->OnSecondaryEffectTriggered();
 }
 
-/// The ability cools down also when its effect has ended meanwhile.
+/// The ability's cooldown starts even if its effect has ended in the meantime.
 void CmdCharacterEffectLateCooldownStarted(const CmdCharacterEffectLateCooldownStartedDesc& command) {
     const auto effect = command.TryGetCharacterEffect<CharacterEffect>();
     if (effect && effect->Offers<ICharacterEffectLateCooldown>())
@@ -57,7 +57,7 @@ void CmdCharacterEffectCast(const CmdCharacterEffectCastDesc& command) {
     CharacterEffectExtensions::CreateEffect(cast(*desc), command.AttackerUID, command.TargetUID, command.ActivateTime);
 }
 
-// ---- Families of effects
+// ---- Groups of effects
 
 void CmdCharacterEffectInvisibilityStateChanged(const CmdCharacterEffectInvisibilityStateChangedDesc& command) {
     if (const auto effect = command.TryGetCharacterEffect<ICharacterEffectInvisibility>())
@@ -109,13 +109,13 @@ void CmdCharacterEffectTargetRedirection(const CmdCharacterEffectTargetRedirecti
     const auto effect = command.TryGetCharacterEffect<CharacterEffect>();
     const auto target = TryTarget<ITarget>(command.ThrowTargetUid);
     auto* const thrown = effect ? effect->As<ICharacterEffectTargetRedirection>() : nullptr;
-    // The head of the command names its owner, but the effect knows him.
+    // The command names the owner too, but only the effect's own data can be trusted.
     Require(command, effect && effect->Owner() && effect->Owner()->UID() == command.OwnerUid, "It isn't his effect");
     if (thrown && target && thrown->IsRedirectionAllowed() && thrown->CanRedirectTargetTo(*target))
         thrown->OnTargetRedirected(*target);
 }
 
-// ---- Single effects
+// ---- Individual effects
 
 void CmdCharacterEffectJerkTargeted(const CmdCharacterEffectJerkTargetedDesc& command) {
     CharacterHuman& owner = StrictHuman(command.OwnerUid);

@@ -3,13 +3,13 @@
 #include "game/effects/Abilities.h"
 #include "protocol/core/CommandBases.h"
 
-// Hits, health and death, throws, combos and abilities.
+// Messages about hits, health and death, throws, combos and abilities.
 
 namespace ZR_MultiplayerCore {
 
 // ---- Health
 
-/// The health that the battle host has there, for the comparison with that of its clients. Does nothing unless
+/// The health on the battle host, which clients compare with their own. Only used if
 /// Character::NeedValidateHealthEquality is on and the victim is a character.
 struct CmdChangeHealthDesc : CmdDesc {
     float CurrentHealth = 0;
@@ -17,9 +17,9 @@ struct CmdChangeHealthDesc : CmdDesc {
     std::string Callstack;
     WIRE_RECORD(CmdChangeHealthDesc)
 
-    /// Called on the battle host, before the change.
+    /// Called on the battle host before the change.
     void FillFrom(const Punchable& punchable);
-    /// On a client, before the change. Throws Exception with all that is known when the two differ.
+    /// Called on a client before the change. Throws Exception with all details if the values differ.
     void ValidateHealth(const Punchable& punchable) const;
     std::string GetAdditionalInfo(const Character& character) const;
 
@@ -33,7 +33,7 @@ struct CmdIncreaseHealthDesc : CmdChangeHealthDesc {
     WIRE_RECORD(CmdIncreaseHealthDesc)
 };
 
-/// What the battle host notes when a character's health changes.
+/// The battle host's log of changes of a character's health.
 struct CmdLoggingHealthCallstacksDesc : CmdDesc {
     uint32_t CharacterUID = 0;
     std::string Callstack;
@@ -67,10 +67,10 @@ struct CmdAttackMissedDesc : CmdDesc {
     WIRE_RECORD(CmdAttackMissedDesc)
 };
 
-/// Hits don't touch him meanwhile.
+/// The character is immune to hits during this time.
 struct CmdSetHitImmunityDesc : CmdDesc {
     uint32_t CharacterUID = 0;
-    float StartTime = 0; ///< on the clock of the battle
+    float StartTime = 0; ///< on the battle's clock
     float EndTime = 0;
     WIRE_RECORD(CmdSetHitImmunityDesc)
 };
@@ -103,7 +103,7 @@ struct CmdCharacterThrowWeaponDesc : CmdDesc {
     WIRE_RECORD(CmdCharacterThrowWeaponDesc)
 };
 
-/// A torch.
+/// The character throws a torch.
 struct CmdCharacterSetStateThrowDesc : CmdDesc {
     uint32_t CharacterUID = 0;
     WIRE_RECORD(CmdCharacterSetStateThrowDesc)

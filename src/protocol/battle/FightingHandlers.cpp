@@ -87,7 +87,7 @@ void CmdCharacterSetStateThrow(const CmdCharacterSetStateThrowDesc& command) {
 
 // ---- Abilities and glyphs
 
-// The host finds out himself when it begins, and whom it is for.
+// The host determines the start time and the target itself.
 
 void CmdAbilityActivate(CmdAbilityActivateDesc& command) {
     const AbilityType type = command.Desc.AbilityType;
@@ -114,7 +114,7 @@ void CmdGlyphActivate(CmdGlyphActivateDesc& command) {
     glyph.Activate(command.Desc);
 }
 
-// Which fighter acts by a command, and whose account pays.
+// The character who executes the command, and whose account pays for it.
 template <class M> uint32_t OwnerOf(const M& command) { return command.Desc.OwnerUID; }
 template <class M> int32_t AccountOf(const M& command) { return command.Desc.OwnerAccountID; }
 

@@ -30,7 +30,7 @@ void InteractivObjectsInfo::ReadFrom(base::BinaryReader& reader) {
 
 namespace {
 
-/// Effects, each after its type, which decides its class.
+/// Writes the type before each effect, because it determines the class.
 struct CharacterEffectListForm {
     using List = CmdStartGameDesc::CharacterEffectList;
     static void Write(base::BinaryWriter& writer, const List& effects) {

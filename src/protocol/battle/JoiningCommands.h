@@ -18,11 +18,11 @@
 #include "game/effects/CharacterEffect.h"
 #include "protocol/login/Handshakes.h"
 
-// A whole battle, for who joins it.
+// The complete state of a battle, for players who join it.
 
 namespace ZR_MultiplayerCore {
 
-/// The points of a hero.
+/// The scores of a hero.
 struct ScoreInfo {
     int32_t AccountID = 0;
     int32_t CharacterDBID = 0;
@@ -31,7 +31,7 @@ struct ScoreInfo {
     WIRE_RECORD(ScoreInfo)
 };
 
-/// The counters of a hero.
+/// The statistics of a hero.
 struct StatisticsInfo {
     int32_t AccountID = 0;
     int32_t CharacterDBID = 0;
@@ -48,19 +48,19 @@ struct InteractivObjectsInfo {
     void ReadFrom(base::BinaryReader& reader);
 };
 
-/// Everything but the players' accounts, which come in a CmdPlayerAddedDesc each. Objects of several classes aren't
-/// described, so they never stand in a log.
+/// Everything except the players' accounts, each of which is sent in a CmdPlayerAddedDesc. Lists with objects of
+/// different classes aren't described, so that logs never contain them.
 struct CmdStartGameDesc : CmdDesc {
     using CharacterEffectList = BXList<base::Ref<ZR_Core::EffectSyncData>>;
 
-    // The ids that the battle host has given last. Clients count on from there.
+    // The last ids that the battle host has assigned. Clients continue counting from them.
     uint32_t LastCharacterEffectUID = 0;
     uint32_t LastWeaponUID = UINT32_MAX;
     uint32_t LastTargetUID = UINT32_MAX;
 
     // Players and their characters.
     BXList<base::Ref<ZR_Core::SessionInfoPlayer>> SessionInfoPlayers;
-    RespawnControllerBase::SyncData RespawnControllerSyncData; ///< the receiver's places
+    RespawnControllerBase::SyncData RespawnControllerSyncData; ///< the receiver's slots
     BXList<ZR_Core::CharacterRespawnData> CharactersSyncData;
     CharacterEffectList CharacterEffectsSyncData;
     BXDictionary<int32_t, DrakarCharacterState> DrakkarCharacterStates; ///< by DBID
@@ -69,7 +69,7 @@ struct CmdStartGameDesc : CmdDesc {
     BXList<ZR_Core::SyncData::ThrowedWeaponInfo> ThrowedWeaponsInfos;
     ThrowingManager::Snapshot ThrowingInfos;
 
-    // Scores and the end.
+    // Scores and the end of the battle.
     BXList<ZR_MultiplayerCore::ScoreInfo> ScoreInfo;
     ScoreController::TeamHistory ScoreHistoryByTeam;
     int32_t Team1Score = 0;
@@ -95,30 +95,30 @@ struct CmdStartGameDesc : CmdDesc {
     ZR_Core::SyncVariablesData SyncVariablesData;
 
     // The clock, in seconds.
-    float StartBattleTime = std::numeric_limits<float>::max(); ///< on the clock of the battle host
+    float StartBattleTime = std::numeric_limits<float>::max(); ///< on the battle host's clock
     float CurrentBattleTime = std::numeric_limits<float>::max();
     BattleSessionState SessionState{};
 
-    // Voice of the receiver's team.
+    // The voice chat of the receiver's team.
     std::string VivoxSessionId;
     std::string VivoxLoginToken;
     std::string VivoxJoinToken;
 
     WIRE_RECORD(CmdStartGameDesc)
 
-    /// On the battle host: the present battle for that account. Voice is up to the caller.
+    /// Called on the battle host: captures the current battle for this account. The caller adds the voice chat.
     void Populate(int32_t receiverAccountID);
-    /// On a client whose battle has its players and nothing else yet. `startBattleTime` is on the clock of this device.
-    /// The caller goes on with the voice, shows the battle, and sets SessionState at the very end.
+    /// Called on a client whose battle contains only its players so far. `startBattleTime` is on this device's clock.
+    /// Afterwards, the caller connects the voice chat, shows the battle, and finally sets SessionState.
     void ApplyToBattle(float startBattleTime);
 
 protected:
     void Clear() override;
 };
 
-/// Somebody takes part, with what his account brings into the battle.
+/// A player joins the battle with the data of their account.
 struct CmdPlayerAddedDesc : CmdDesc {
-    /// Not described: he never stands in a log.
+    /// Not described, so that logs never contain it.
     base::Ref<ZR_Core::SessionInfoPlayer> SessionInfoPlayer = base::Make<ZR_Core::SessionInfoPlayer>();
     BXList<ZR_Core::CharacterDesc> PlayerCharacters;
     // By character.

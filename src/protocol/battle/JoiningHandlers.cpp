@@ -10,7 +10,7 @@
 #include "protocol/battle/BattleHandler.h"
 #include "protocol/battle/JoiningCommands.h"
 
-// A battle as its host writes it down for who joins it, and as his client takes it over.
+// The state of a battle, which is captured by its host and applied by the client of a player who joins.
 
 namespace ZR_MultiplayerCore {
 
@@ -23,7 +23,7 @@ template <class F> void ForEachHeroAboard(F use) {
         for (const auto& hero : drakar->Characters) use(*hero);
 }
 
-// ---- Written down
+// ---- Captured by the host
 
 void TakeScores(CmdStartGameDesc& state) {
     const ScoreController& scores = *Battle().ScoreController;
@@ -79,7 +79,7 @@ void TakeCharacters(CmdStartGameDesc& state, int32_t receiverAccountID) {
     state.ThrowingInfos = battle.ThrowingManager->ToRespawnData();
 }
 
-// ---- Taken over
+// ---- Applied by the client
 
 void CreateItems(const CmdStartGameDesc& state) {
     BattleController& battle = Battle();
@@ -106,7 +106,7 @@ void ApplyPlaces(const CmdStartGameDesc& state) {
 void ApplyCharacters(const CmdStartGameDesc& state) {
     ApplyPlaces(state);
     for (const auto& data : state.CharactersSyncData) Scenario().Respawn().SyncCharacterRespawn(data);
-    // After them: whoever comes counts as alive aboard, also a dead body.
+    // Set after the respawns, because every respawned character counts as alive aboard, even a dead body.
     ForEachHeroAboard([&](DrakarCharacter& hero) { hero.SetState(state.DrakkarCharacterStates[hero.DBID()]); });
 }
 
@@ -131,7 +131,7 @@ void ApplyEffects(const CmdStartGameDesc& state) {
         if (const auto effect = effects.Create(*data)) effect->ApplySyncData(*data);
 }
 
-/// What effects and equipment give comes in several steps, in which some health may get lost.
+/// Effects and equipment are applied in several steps, which may lose some health.
 void RepairHealth(const ZR_Core::CharacterRespawnData& data) {
     CharacterHuman& human = *Battle().CharacterManager->GetCharacterHuman(data.UID);
     const CharacterHealthController& health = *human.HealthController;
@@ -204,9 +204,9 @@ void CmdStartGameDesc::ApplyToBattle(float startBattleTime) {
     ApplyArena(*this);
     for (const auto& data : CharactersSyncData)
         battle.CharacterManager->GetCharacterHuman(data.UID)->PostApplyRespawnData(data);
-    ApplyPlaces(*this); // again: the dead have died here only now
+    ApplyPlaces(*this); // again, because dead characters only die here now
     battle.ThrowingManager->ApplyRespawnData(ThrowingInfos);
-    // What they have done since the host told of them is still to come.
+    // The clock is set back so that everything that effects have done since the snapshot still happens.
     battle.SetStartBattleTime(TimeManager::RealtimeSinceStartup() - CurrentBattleTime);
     ApplyEffects(*this);
     battle.SetStartBattleTime(startBattleTime);
@@ -221,7 +221,7 @@ void CmdStartGameDesc::ApplyToBattle(float startBattleTime) {
 
 // ---- Players
 
-/// What the message and the account have under the same names.
+/// Copies the members that have the same names in the message and the account.
 template <class From, class To> static void CopyAccount(const From& from, To& to) {
     to.LocketDescs = from.LocketDescs;
     to.GlyphsLevel = from.GlyphsLevel;

@@ -4,7 +4,7 @@
 
 namespace ZR_MultiplayerCore {
 
-/// A dictionary whose keys are written as a K, in a WIRE list: KeysAs<uint8_t>(Scores). As<T> within it is for the
+/// Writes the keys of a dictionary as a K, in a WIRE list: KeysAs<uint8_t>(Scores). An As<T> inside it applies to the
 /// values.
 template <class K, class ValueForm> struct KeysAsForm {
     template <class D> static void Write(base::BinaryWriter& writer, const D& dictionary) {

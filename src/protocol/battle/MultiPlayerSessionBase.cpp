@@ -37,7 +37,7 @@ void MultiPlayerSessionBase::BattleFinish() {
     EventBattleFinsihed.SafeInvoke();
 }
 
-// ---- Characters that are about to come
+// ---- Characters that are about to appear
 
 ResourcesPreparingController::ResourcesPreparingController(ZR_Core::CharacterRespawnData respawnData)
     : RespawnData(std::move(respawnData)),
@@ -48,7 +48,7 @@ void ResourcesPreparingController::Init() {
     Prepare();
 }
 
-/// The place of a new character may still have who was there before him.
+/// The slot may still contain its previous character.
 void ResourcesPreparingController::FreePlace() {
     const int32_t account = RespawnData.AccountID;
     base::Ptr<SessionInfo> place;
@@ -71,7 +71,7 @@ void ResourcesPreparingController::Prepare() {
         RespawnData, [self = base::Ref(this)](const auto&, bool successfully) { self->OnPrepared(successfully); });
 }
 
-/// The battle host waits for every character, so a failure is no end.
+/// The battle host waits for every character, so this tries again after a failure.
 void ResourcesPreparingController::OnPrepared(bool successfully) {
     if (Complete) return; // the battle has ended
     if (!successfully) {

@@ -8,14 +8,14 @@
 
 namespace ZR_MultiplayerCore {
 
-/// The layers of the log that the messages of the game belong to.
+/// The log layers of the game's messages.
 struct LogLayers {
     static constexpr std::string_view LogLayerLS = "LS";
     static constexpr std::string_view LogLayerAsyncController = "AC";
 };
 
-/// A battle that is played over the network: on its host, on a client that mirrors it, or in a replay. It runs steps
-/// beside the battle, and ends it some time after the fight.
+/// A battle over the network: on its host, on a client that mirrors it, or in a replay. It also runs async controllers,
+/// and ends some time after the fight.
 class MultiPlayerSessionBase : public BattleSessionBase {
 public:
     using BattleSessionBase::BattleSessionBase;
@@ -26,26 +26,26 @@ public:
     void DeInit() override;
     void Tick() override;
     void BattleFinishing() override { SetSessionState(BattleSessionState::BattleFinishing); }
-    /// Ends the battle at once.
+    /// Ends the battle immediately.
     void BattleFinish();
 
 protected:
     void TickBattleFinishing() override;
 
 private:
-    float m_finishingTime = 0; // seconds until it has ended
+    float m_finishingTime = 0; // seconds until the battle ends
 };
 
-/// What battles over the network ask of who connects them. The client and the battle host have one each.
+/// What network battles need from the program. The client and the battle host have one implementation each.
 struct IMultiplayerManager {
     virtual ~IMultiplayerManager() = default;
     /// Sends it to the battle host, or to all its clients.
     virtual void SendCmd(base::Ref<BX::Network::CmdDesc> command) = 0;
-    /// None outside of a battle.
+    /// Null outside of a battle.
     virtual base::Ptr<MultiPlayerSessionBase> MPSession() const = 0;
 };
 
-/// Loads how a character looks before he comes, and tells the battle host.
+/// Loads the resources of a character before it appears, and notifies the battle host.
 class ResourcesPreparingController : public AsyncController {
 public:
     explicit ResourcesPreparingController(ZR_Core::CharacterRespawnData respawnData);

@@ -5,18 +5,18 @@
 
 namespace ZR_MultiplayerCore {
 
-/// Knows for the host of a battle who takes part over which connection.
+/// Finds the player of a connection, on the host of a battle.
 struct SessionInfoPlayerFunctions {
     using Player = ZR_Core::SessionInfoPlayer;
 
     static void SetSessionInfoPlayer(BX::Network::NetworkConnection& connection, base::Ref<Player> player) {
         connection.Data.Set(std::move(player));
     }
-    /// None before he takes part.
+    /// Null if the client hasn't joined the battle yet.
     static base::Ref<Player> MaybeSessionInfoPlayer(const BX::Network::NetworkConnection& connection) {
         return connection.Data.Find<Player>();
     }
-    /// Throws InvalidOperationException when there is none.
+    /// Throws InvalidOperationException if there is none.
     static base::Ref<Player> SessionInfoPlayer(const BX::Network::NetworkConnection& connection) {
         if (auto player = MaybeSessionInfoPlayer(connection)) return player;
         throw base::InvalidOperationException(

@@ -15,7 +15,7 @@ namespace {
 
 int32_t TypeIdOf(base::ByteView message) {
     base::BinaryReader reader(message);
-    reader.Read<uint16_t>(); // how it was sent
+    reader.Read<uint16_t>(); // the delivery method
     return reader.Read<int32_t>();
 }
 
@@ -50,7 +50,7 @@ base::Bytes ReplayUtils::SerializeReplay(const ReplayData& replay) {
 }
 
 ReplayData ReplayUtils::DeserializeReplay(base::ByteView file) {
-    // A battle of four minutes has 24,000 messages in 0.8 MB. Files may come from anybody.
+    // A battle of four minutes has 24,000 messages with 0.8 MB. The limit protects against files from unknown sources.
     constexpr size_t LargestReplay = 32 << 20;
     constexpr int32_t MostMessages = 500'000;
     const base::Bytes data = base::Inflate(file, LargestReplay);
@@ -63,7 +63,7 @@ ReplayData ReplayUtils::DeserializeReplay(base::ByteView file) {
     for (ReplayCmdDesc& message : replay.CmdDescs) try {
             message.DescData = ZR_MultiplayerCore::WithoutSecrets(message.DescData);
         } catch (const base::Exception&) {
-            // Stays as it is. Whoever plays the replay fails when its turn comes.
+            // Unreadable messages are kept. Playing the replay fails when their turn comes.
         }
     return replay;
 }

@@ -5,10 +5,10 @@
 
 namespace ZR_Core {
 
-/// The file of a replay.
+/// Reads and writes the files of replays.
 struct ReplayUtils {
     static base::Bytes SerializeReplay(const ReplayData& replay);
-    /// Throws for a damaged one. Old replays have the player's key to the battle, which is left out.
+    /// Throws if the file is damaged. Omits the player's key to the battle, which old replays contain.
     static ReplayData DeserializeReplay(base::ByteView file);
 };
 
@@ -16,13 +16,13 @@ struct ReplayUtils {
 
 namespace ZR_MultiplayerCore {
 
-/// Keeps what a battle host sends to one player.
+/// Records everything that a battle host sends to one player.
 class ReplayRecorder {
 public:
     ZR_Core::ReplayData Replay;
 
-    /// A framed message, as its transport delivered it. The player's key to the battle is left out, which whoever plays
-    /// the replay would get otherwise. Throws for what is no message.
+    /// Records a framed message as its transport delivered it. Omits the player's key to the battle, because everybody
+    /// who plays the replay would get it. Throws if it isn't a message.
     void Record(float battleTime, base::ByteView message);
 };
 

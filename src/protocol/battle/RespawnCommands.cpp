@@ -6,14 +6,14 @@ namespace ZR_MultiplayerCore {
 
 DESCRIBE_WIRE(CmdLevelLoadedDesc, Base<CmdDesc>)
 
-// ---- A character comes
+// ---- Characters that appear
 
 DESCRIBE_WIRE(CmdPrepareResourcesDesc, Base<CmdDesc>, RespawnData, IncTargetUID)
 DESCRIBE_WIRE(CmdResourcesPreparedDesc, Base<CmdDesc>, CharacterUID)
 DESCRIBE_WIRE(CmdRespawnDesc, Base<CmdDesc>, CharacterUID, Position, TargetDir)
 DESCRIBE_WIRE(CmdNeedDeregisterCharacterDesc, Base<CmdDesc>, CharacterUID, ForcedDespawn)
 
-// ---- The places of a player's lineup
+// ---- The slots of a player's lineup
 
 DESCRIBE_WIRE(CmdSetNextSpawnedPlayerDesc, Base<CmdDesc>, CharacterDBID, RespawnSlot)
 DESCRIBE_WIRE(CmdReservePlayerRespawnByBotDesc, Base<CmdDesc>, CharacterDBID, Slot)

@@ -3,21 +3,21 @@
 #include "game/characters/respawn/CharacterRespawnData.h"
 #include "protocol/core/CommandBases.h"
 
-// How characters come into a battle and leave it.
+// Messages about characters that enter and leave a battle.
 
 namespace ZR_MultiplayerCore {
 
-/// The client has its level, and can follow the battle.
+/// The client has loaded its level and can follow the battle.
 struct CmdLevelLoadedDesc : CmdDesc {
     WIRE_RECORD(CmdLevelLoadedDesc)
 };
 
-// ---- A character comes
+// ---- Characters that appear
 
-/// Everybody loads how he looks before he appears.
+/// All clients load the character's resources before it appears.
 struct CmdPrepareResourcesDesc : CmdDesc {
     ZR_Core::CharacterRespawnData RespawnData;
-    bool IncTargetUID = false; ///< he gets a new uid, which all peers count
+    bool IncTargetUID = false; ///< the character gets a new uid, which all clients count
     WIRE_RECORD(CmdPrepareResourcesDesc)
 };
 
@@ -40,16 +40,16 @@ struct CmdNeedDeregisterCharacterDesc : CmdDesc {
     WIRE_RECORD(CmdNeedDeregisterCharacterDesc)
 };
 
-// ---- The places of a player's lineup
+// ---- The slots of a player's lineup
 
-/// Whom the player wants next.
+/// The character that the player wants to play next.
 struct CmdSetNextSpawnedPlayerDesc : CmdDesc {
     int32_t CharacterDBID = 0;
     int32_t RespawnSlot = 0;
     WIRE_RECORD(CmdSetNextSpawnedPlayerDesc)
 };
 
-/// Whom a bot has chosen.
+/// The character that a bot has chosen.
 struct CmdReservePlayerRespawnByBotDesc : CmdDesc {
     int32_t CharacterDBID = 0;
     int32_t Slot = 0;

@@ -9,7 +9,7 @@ namespace ZR_MultiplayerCore {
 
 namespace {
 
-// ---- A character comes
+// ---- Characters that appear
 
 void CmdPrepareResources(const CmdPrepareResourcesDesc& command) {
     if (command.IncTargetUID) ReserveTargetUIDForLoadedClient();
@@ -26,7 +26,7 @@ void CmdNeedDeregisterCharacter(const CmdNeedDeregisterCharacterDesc& command) {
     Session().DeregisterCharacter(HumanOf(command, command.CharacterUID), command.ForcedDespawn);
 }
 
-// ---- The places of a player's lineup
+// ---- The slots of a player's lineup
 
 RespawnControllerBase& Places() { return *Session().RespawnController(); }
 

@@ -6,7 +6,7 @@
 #include "game/battle/combat/CharacterConfiguration.h"
 #include "protocol/core/CommandBases.h"
 
-// How characters are told where to go and what to do, by their players and by the battle host.
+// Commands to characters, from their players and from the battle host.
 
 namespace ZR_MultiplayerCore {
 
@@ -15,7 +15,7 @@ namespace ZR_MultiplayerCore {
 struct CmdSetTargetDesc : CmdDesc {
     uint32_t CharacterUID = 0;
     uint32_t TargetUID = 0;
-    Vector3f TargetPoint; ///< zero for the target itself, and then it doesn't travel
+    Vector3f TargetPoint; ///< zero means the target itself, and isn't sent
     bool RunToTarget = false;
     WIRE_RECORD(CmdSetTargetDesc)
 };
@@ -31,7 +31,7 @@ struct CmdSetPointTargetDesc : CmdDesc {
 struct CmdSetIsRunToTargetDesc : CmdDesc {
     uint32_t CharacterUID = 0;
     bool IsRunToTarget = false;
-    float Time = 0; ///< on the clock of the battle
+    float Time = 0; ///< on the battle's clock
     WIRE_RECORD(CmdSetIsRunToTargetDesc)
 };
 
@@ -53,27 +53,27 @@ struct CmdGamepadLockModeDesc : CmdDesc {
 
 // ---- Moves
 
-/// Where the stick of the player asks his character to go.
+/// The direction of the player's joystick.
 struct CmdWantMoveDesc : CmdDesc {
     float MoveX = 0;
     float MoveY = 0;
     WIRE_RECORD(CmdWantMoveDesc)
 };
 
-/// How the battle host moves a character from now on.
+/// The character's new movement, as determined by the battle host.
 struct CmdSignificantChangeMoveDesc : CmdDesc {
     uint32_t CharacterUID = 0;
     float MoveX = 0;
     float MoveY = 0;
     bool MoveByStick = false;
     bool NeedResetRunToTarget = false;
-    float Time = 0; ///< on the clock of the battle
+    float Time = 0; ///< on the battle's clock
     WIRE_RECORD(CmdSignificantChangeMoveDesc)
 
     void Populate(const CharacterHuman& character, Vector2f move, bool moveByStick, bool needResetRunToTarget);
 };
 
-/// Where the battle host has everybody whom the receiver's team sees, several times a second.
+/// The positions of all characters that the receiver's team can see, several times per second.
 struct CmdCharacterSynchDesc : CmdDesc {
     struct SyncData {
         uint32_t CharacterUID = 0;
@@ -85,8 +85,8 @@ struct CmdCharacterSynchDesc : CmdDesc {
     };
 
     BXList<SyncData> Data;
-    float Time = 0; ///< on the clock of the battle
-    // The torches that the receiver's team has to fear, and those of the other one.
+    float Time = 0; ///< on the battle's clock
+    // The numbers of torches that threaten the receiver's team and the other team.
     uint8_t AllyCharactersWithTorchCount = 0;
     uint8_t AllyZone = 0;
     uint8_t EnemyCharactersWithTorchCount = 0;
@@ -102,7 +102,7 @@ struct CmdReachMovePointDesc : CmdDesc {
 struct CmdSpringboardJumpDesc : CmdDesc {
     uint32_t CharacterId = 0;
     Vector3f End;
-    float StartTime = 0; ///< on the clock of the battle, as EndTime
+    float StartTime = 0; ///< on the battle's clock, like EndTime
     float EndTime = 0;
     float MinTime = 0;
     float Height = 0;
@@ -128,7 +128,7 @@ struct CmdSetCharacterMovementSpeedCoefDesc : CmdDesc {
     WIRE_RECORD(CmdSetCharacterMovementSpeedCoefDesc)
 };
 
-/// Tells which of those whom nobody plays keep turning to their targets while they stand.
+/// Lists the characters without a player that keep turning to their targets while they don't move.
 struct CmdAiNeedRotateToTargetDesc : CmdDesc {
     struct SyncInfo {
         uint32_t CharacterUID = 0;
@@ -145,7 +145,7 @@ struct CmdAiNeedRotateToTargetDesc : CmdDesc {
 struct CmdSetStateDesc : CmdDesc {
     uint32_t CharacterUID = 0;
     CharacterAction Action{};
-    float Value = 0; ///< 0 and 1 take no room
+    float Value = 0; ///< 0 and 1 need no space
     WIRE_RECORD(CmdSetStateDesc)
 };
 
@@ -154,7 +154,7 @@ struct CmdBreakAutoAttackDesc : CmdDesc {
     WIRE_RECORD(CmdBreakAutoAttackDesc)
 };
 
-/// The player goes on as one of his companions.
+/// The player switches to one of their companions.
 struct CmdChangeControlTypeDesc : CmdDesc {
     int32_t AccountID = -1;
     int32_t SessionInfoIndex = 0; ///< of the companion

@@ -14,7 +14,7 @@ void RequireAlive(const CmdDesc& command, const CharacterHuman& human) {
         throw ValidateException(command, "Can't set target for dead character " + std::to_string(human.UID()));
 }
 
-/// Throws ValidateException for a fighter who is held by what he does, or by an effect of others.
+/// Throws ValidateException if the character's own action or another character's effect prevents them from acting.
 void RequireFree(const CmdDesc& command, const CharacterHuman& human) {
     Require(command, Session().CanSetTarget(human), "He can't turn to anything else now");
 }
@@ -44,7 +44,7 @@ void CmdSetPointTarget(const CmdSetPointTargetDesc& command) {
     Session().SetTarget(human, base::Make<TargetTerrain>(command.TargetPoint), command.RunToTarget);
 }
 
-/// The host tells the time. What others hear from him later would be older than a time to come.
+/// The host sets the time. A client's time in the future would make later messages look outdated.
 void CmdSetIsRunToTarget(CmdSetIsRunToTargetDesc& command) {
     CharacterHuman& human = HumanOf(command, command.CharacterUID);
     RequireFree(command, human);
@@ -69,14 +69,14 @@ void CmdGamepadLockMode(const CmdGamepadLockModeDesc& command) {
 
 // ---- Moves
 
-/// Everybody else hears of it when the character takes it up.
+/// The others are notified when the character starts the move.
 void CmdWantMove(const CmdWantMoveDesc& command) {
     if (const auto human = Session().GetPlayerByAccountID(SenderOf(command).AccountID))
         human->StateController().SetNextMove(command.MoveX, command.MoveY, true, false, -1);
 }
 
-/// The command may come when the fighter has gone. To his own player it may be the echo of what he did before, which
-/// would stop him.
+/// The character may have left when the command arrives. For their own player, it may be an echo of an earlier input,
+/// which would stop them.
 void CmdSignificantChangeMove(const CmdSignificantChangeMoveDesc& command) {
     const auto human = TryHuman(command.CharacterUID);
     const bool isEcho = human && human->IsLocalPlayer() && command.MoveByStick && !command.NeedResetRunToTarget;
@@ -85,14 +85,14 @@ void CmdSignificantChangeMove(const CmdSignificantChangeMoveDesc& command) {
                                              command.NeedResetRunToTarget, command.Time);
 }
 
-/// Whom it doesn't mention, the player's team doesn't see.
+/// The player's team can't see the characters that aren't mentioned.
 void CmdCharacterSynch(const CmdCharacterSynchDesc& command) {
     const TeamType team = Session().GetLocalPlayerSessionInfo().TeamUID;
     for (const auto& data : command.Data) {
         const auto human = TryHuman(data.CharacterUID);
         if (!human) continue;
         human->SetHostPosition(data.Position);
-        if (!human->IsLocalPlayer()) // he steers himself, and the host hears of it later
+        if (!human->IsLocalPlayer()) // steered locally; the host gets the moves later
             human->StateController().SetNextMove(data.MoveX, data.MoveY, data.MoveByStick, false, command.Time);
         human->NextDetected = team;
     }
@@ -132,7 +132,7 @@ void CmdAiNeedRotateToTarget(const CmdAiNeedRotateToTargetDesc& command) {
 
 // ---- Input and control
 
-/// Players press these. All other states follow from where their characters are, which the host knows.
+/// The inputs that players can press. All other states follow from positions that the host knows.
 bool IsButton(CharacterAction action) {
     using enum CharacterAction;
     return action == Attack1 || action == Attack2 || action == Block || action == ThrowingAutomatic ||

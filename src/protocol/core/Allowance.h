@@ -5,13 +5,12 @@
 
 namespace ZR_MultiplayerCore {
 
-/// What somebody may still say, in messages: many at once, and later some in each second. It belongs to a connection,
-/// until a server knows whose that is: then it shares that of the account, or who connects anew could say all of it
-/// again.
+/// A rate limit for messages: it allows a burst, and then some messages per second. It belongs to a connection until
+/// the server knows the account. Then it is shared with the account, so that reconnecting doesn't reset it.
 class Allowance : public base::Object {
 public:
     Allowance();
-    /// False when he says far more than a game does.
+    /// False if the sender has exceeded the limit, which normal clients never reach.
     bool Take(int32_t cost = 1);
 
 private:
@@ -20,8 +19,8 @@ private:
     base::TimeSpan m_last;
 };
 
-/// Takes a message off what its sender may still say, or throws KickValidateException. `cost` is in messages: see
-/// base/Limits.h.
+/// Counts a message towards its sender's limit. Throws KickValidateException if the limit is exceeded. `cost` is in
+/// messages: see base/Limits.h.
 void RequireAllowance(const BX::Network::CmdDesc& message, int32_t cost = 1);
 
 }

@@ -3,31 +3,31 @@
 #include "base/Object.h"
 #include "core/collections/BXList.h"
 
-// Steps of a flow that wait for messages and then end: to find a host, to join the lobby, to prepare a character.
+// Steps that wait for messages and then end, for example finding a host, joining the lobby or preparing a character.
 
 namespace ZR_MultiplayerCore {
 
 class AsyncController : public base::Object {
 public:
-    /// The step is done. It says so itself, or its owner does.
+    /// True if the step is done. Set by the step or by its owner.
     bool Complete = false;
 
-    virtual void Init() {}   ///< once, when it is added
-    virtual void Tick() {}   ///< each frame until it is complete
-    virtual void DeInit() {} ///< once, when it leaves its container
+    virtual void Init() {}   ///< called once, when it is added
+    virtual void Tick() {}   ///< called each frame until it is complete
+    virtual void DeInit() {} ///< called once, when it is removed
 };
 
-/// Runs steps on the main thread, in the order in which they were added. Errors of theirs reach the caller.
+/// Runs steps on the main thread, in the order in which they were added. Their errors are passed on to the caller.
 class AsyncControllerContainer {
 public:
-    /// One that is complete after its Init isn't kept, and gets no DeInit.
+    /// If the controller is already complete after its Init, it isn't added, and its DeInit isn't called.
     void AddAsyncController(base::Ref<AsyncController> controller);
-    /// Steps that are complete leave. Those that are added meanwhile have their turn too.
+    /// Removes completed steps. Steps that are added in the meantime run too.
     void Tick();
-    /// Ends all steps, also when some fail, and throws what the first of them threw.
+    /// Ends all steps, even if some of them fail, and throws the first error.
     void DeInit();
 
-    /// The first that isn't complete, or null.
+    /// The first one that isn't complete, or null.
     template <class M> M* FindController() const {
         for (const auto& controller : m_controllers)
             if (auto* found = dynamic_cast<M*>(controller.Get()); found && !found->Complete) return found;

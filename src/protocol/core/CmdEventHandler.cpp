@@ -10,7 +10,7 @@ void Onlookers::HandleError(const BX::Core::AnyHandler& listener) {
     Aldermoor::Logging::AotLog::Error(std::current_exception(), "What a server has told can't be shown.");
 }
 
-// ---- What outlives a restart
+// ---- Static events
 
 namespace {
 struct KnownEvent {

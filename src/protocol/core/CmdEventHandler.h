@@ -6,8 +6,8 @@
 
 namespace ZR_MultiplayerCore {
 
-/// Onlookers hear of messages and only show them, as the screens do. When one of them fails, the log has it, and the
-/// others hear it all the same; the error of anybody else ends the connection.
+/// Listeners that only display messages, like the screens. Their errors are logged, and the others are still notified.
+/// An error of any other listener ends the connection.
 struct Onlookers {
     /// Set by the program.
     static inline bool (*IsOne)(const BX::Core::AnyHandler& listener) = [](const BX::Core::AnyHandler&) {
@@ -29,14 +29,14 @@ private:
     static void HandleError(const BX::Core::AnyHandler& listener);
 };
 
-/// The events of all handler classes outlive a restart of the game, so nobody may forget to unsubscribe.
+/// The events of all handler classes. They survive a restart of the game, so every listener must unsubscribe.
 class StaticEvents {
 public:
-    /// Called when nobody should listen but the developers' menu. Throws Exception, which names the messages
-    /// whose events have listeners.
+    /// Called when only the developer menu may still be subscribed. Throws Exception with the names of the messages
+    /// whose events have other listeners.
     static void ValidateStaticEventExecute();
 
-    /// An event that is known by its message.
+    /// An event and its message.
     struct Entry {
         Entry(const std::type_info& message, bool (*hasListeners)());
     };
@@ -48,8 +48,7 @@ private:
     static bool IsForgotten(const BX::Core::AnyHandler& listener);
 };
 
-/// Hands a received message on to whoever has subscribed. One that does more itself overrides Execute and calls this
-/// one as well.
+/// Passes a received message on to all subscribers. Subclasses that do more override Execute and call the base method.
 ///
 ///   struct CmdConnectHostAnswer : CmdEventHandler<CmdConnectHostAnswerDesc> {};
 ///   CmdConnectHostAnswer::EventExecute += Method<&Login::OnAnswer>(this);
@@ -64,7 +63,7 @@ private:
     static inline const StaticEvents::Entry s_entry{typeid(T), [] { return StaticEvents::HasListeners(EventExecute); }};
 };
 
-/// The same with an event for each value of one member. A value without a name is an error.
+/// Like CmdEventHandler, but with one event for each value of a member. A value without a name is an error.
 ///
 ///   struct CmdFriendOperationAnswer : CmdEventsHandler<&CmdFriendOperationAnswerDesc::OperationType> {};
 ///   CmdFriendOperationAnswer::EventExecute[FriendOperationType::Add] += Method<&Friends::OnAdded>(this);

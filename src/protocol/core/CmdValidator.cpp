@@ -16,7 +16,7 @@ using BX::Network::NetMessageTypeInfo;
 using BX::Network::NetTransportCloseStatus;
 
 namespace {
-/// Which of the commands of other sets the village host takes.
+/// The commands of other sets that the village host accepts.
 std::optional<CmdSequence> SequenceOnHost(const NetMessageTypeInfo& type) {
     constexpr std::string_view AfterConnect[] = {"CmdSyncGameTimeDesc", "CmdSetDeviceInfoDesc", "CmdSendCrashLogDesc"};
     if (std::ranges::count(AfterConnect, type.Name()))
@@ -25,7 +25,7 @@ std::optional<CmdSequence> SequenceOnHost(const NetMessageTypeInfo& type) {
     return {};
 }
 
-/// What has to come before it; none for a command that the server doesn't take at all.
+/// The commands that are required before this one. nullopt if the server doesn't accept the command at all.
 std::optional<CmdSequence> SequenceOn(NetworkNodeType server, const NetMessageTypeInfo& type) {
     const CommandInfo* command = MultiplayerCommands::Find(type.TypeId);
     if (command && command->Sequence.Server == server) return command->Sequence;
@@ -33,7 +33,7 @@ std::optional<CmdSequence> SequenceOn(NetworkNodeType server, const NetMessageTy
     return command ? std::nullopt : SequenceOnHost(type);
 }
 
-/// What AddSequenceValidationToCmd has added.
+/// The sequences added by AddSequenceValidationToCmd.
 class AddedSequences {
 public:
     using Commands = std::vector<const NetMessageTypeInfo*>;
@@ -58,7 +58,7 @@ std::string BadSource(const NetMessageTypeInfo& type, NetworkNodeType sender) {
     return base::Format("MsgBadSource {0} {1}", type, base::EnumText(sender));
 }
 
-/// What one peer has sent to a server.
+/// The commands that a server has received from one client.
 class SentCommands : public base::Object {
 public:
     SentCommands(NetworkNodeType server, CmdValidator::SenderOf sender)
@@ -97,7 +97,7 @@ private:
     const NetworkNodeType m_server;
     const CmdValidator::SenderOf m_senderOf;
     std::unordered_set<std::string_view> m_received;
-    std::unordered_set<const NetMessageTypeInfo*> m_allowed; // what was in order once stays so
+    std::unordered_set<const NetMessageTypeInfo*> m_allowed; // once allowed, a command stays allowed
 };
 }
 

@@ -4,16 +4,17 @@
 #include "protocol/core/DisconnectMessage.h"
 #include "protocol/core/NetworkNodeType.h"
 
-// Checks what arrives on a connection against the table of commands, before any handler sees it.
+// Checks received messages against the table of commands before any handler gets them.
 
 namespace ZR_MultiplayerCore {
 
 struct CmdValidator {
-    /// What kind of peer has sent a command.
+    /// Returns the type of program that sent a command.
     using SenderOf = std::function<NetworkNodeType(const BX::Network::CmdDesc& command)>;
 
-    /// Called by a server for each connection it accepts. A command that this kind of peer may not send, or that comes
-    /// before those that it builds on, closes the connection. Throws ArgumentException for a `server` that isn't one.
+    /// Called by a server for each connection that it accepts. The connection is closed if this type of sender may not
+    /// send a command, or sends it before the commands that it requires. Throws ArgumentException if `server` isn't a
+    /// server.
     static void UseMessageValidationMiddleware(BX::Network::NetworkConnection& connection, NetworkNodeType server,
                                                SenderOf sender) {
         connection.UseMiddleware(CreateMessageValidationMiddleware(server, std::move(sender)));
@@ -24,18 +25,20 @@ struct CmdValidator {
     }
     static BX::Network::NetMessageHandleMiddleware CreateMessageValidationMiddleware(NetworkNodeType server,
                                                                                      SenderOf sender);
-    /// From now on such servers take the command only after all of `previous`, and after those that it needs already.
+    /// From now on, these servers accept the command only after all of `previous`, in addition to its existing
+    /// requirements.
     static void AddSequenceValidationToCmd(NetworkNodeType server, const BX::Network::NetMessageTypeInfo& command,
                                            std::vector<const BX::Network::NetMessageTypeInfo*> previous);
 
-    /// Called by a client for each connection it opens. It ignores what another kind of server should have sent.
+    /// Called by a client for each connection that it opens. Ignores messages that only another type of server may
+    /// send.
     static void UseSourceValidationMiddleware(BX::Network::NetworkConnection& connection, NetworkNodeType server);
 
-    /// Who may send a command.
+    /// The types of programs that may send a command.
     static NetworkNodeType AllowedSources(const BX::Network::NetMessageTypeInfo& type);
 };
 
-/// What a check has found.
+/// The result of a check.
 struct ValidationResult {
     DisconnectMessage Error{};
     std::string DetailedMessage;

@@ -3,7 +3,7 @@
 #include "base/RecordJson.h"
 #include "net/core/CmdDesc.h"
 
-// What whole families of commands are built on.
+// The base classes of large groups of commands.
 
 namespace ZR_MultiplayerCore {
 
@@ -11,31 +11,31 @@ using BX::Network::CmdDesc;
 using BX::Network::CmdRequestDesc;
 using BX::Network::CmdResponseDesc;
 
-/// Its body is one JSON text of the whole command. A derived class needs no binary form of its own, so it has RECORD in
-/// place of WIRE_RECORD, and DESCRIBE alone.
+/// A command that is sent as one JSON text. Derived classes need no binary format, so they use RECORD instead of
+/// WIRE_RECORD, and only DESCRIBE.
 struct CmdJsonDesc : CmdDesc {
     WIRE_RECORD(CmdJsonDesc)
 };
 
-/// The same for requests and their answers, with the number of the request before the text, and again in the text of a
-/// class that is marked JsonObject. CmdJsonRequestDesc<T> is answered by a T.
+/// Like CmdJsonDesc, for requests and their answers. The number of the request is sent before the text, and also in the
+/// text if the class is marked JsonObject. A CmdJsonRequestDesc<T> is answered by a T.
 template <class TResponse = void> struct CmdJsonRequestDesc;
 template <> struct CmdJsonRequestDesc<> : CmdRequestDesc<> {
     WIRE_RECORD(CmdJsonRequestDesc)
 
 protected:
-    /// How its text is written. Another style has dates as texts.
+    /// The format of the text. Other styles write dates as text.
     virtual const base::JsonStyle& Style() const { return base::CompactJson; }
 };
 template <class TResponse> struct CmdJsonRequestDesc : CmdJsonRequestDesc<> { using Response = TResponse; };
 
-/// A change of the village, stamped with the client's time.
+/// A change of the village with the client's time.
 struct CmdTimeDesc : CmdDesc {
     base::DateTime Time;
     WIRE_RECORD(CmdTimeDesc)
 };
 
-/// A server may find a command of this kind invalid without blame for the sender.
+/// A server may reject a command of this kind as invalid even though the sender did nothing wrong.
 struct CmdAllowValidationFailDesc : CmdDesc {
     WIRE_RECORD(CmdAllowValidationFailDesc)
 };

@@ -4,20 +4,20 @@
 
 namespace ZR_MultiplayerCore {
 
-/// Why a server throws a client out.
+/// The reasons why a server kicks a client.
 ENUM(DisconnectMessage, int32_t, None, Unknown, NoFreePlaces, NotEnoughPermissions, OutOfSyncWithServer,
      KcOtherDeviceLogined, FailedInitGameSession, ServerSessionError, NotValidated, NotInClan, TMCannotConnect = 11,
      WrongPlayerName, InvalidIndexOrUID, NotEnoughMoney, ServerMaintenance, TMCannotConnectBattleHost, NeedRelogin,
      AuthorizationToLong, ChatBanned, LoginBanned, WaitingForCrashTime, MasterServerConnectionLost,
      InvalidBattleExitSecretKey, InvalidCmdDescSource)
 
-/// How the connection is closed then.
+/// The status that the connection is closed with.
 BX::Network::NetTransportCloseStatus ToCloseStatus(DisconnectMessage reason);
 
-/// Maintenance is no event worth a line for each client.
+/// Maintenance isn't logged, because it would add a line for each client.
 constexpr bool IsAllowedLogging(DisconnectMessage reason) { return reason != DisconnectMessage::ServerMaintenance; }
 
-/// "DisconnectedByReason NotValidated", which the connection is closed with.
+/// The text that the connection is closed with, for example "DisconnectedByReason NotValidated".
 std::string DescriptionOf(DisconnectMessage reason);
 
 }

@@ -10,7 +10,7 @@ using enum BX::Network::LogEventLevel;
 using BX::Network::NetMessageSettings;
 using BX::Network::NetMessageSendModes::Compress, BX::Network::NetMessageSendModes::PreserveNewest;
 
-// What the village host takes.
+// The commands that the village host accepts.
 constexpr CmdSequence AnyTime{Host}, AfterClock{Host, "CmdSyncGameTimeDesc"}, AfterVillage{Host, "CmdGetVillageDesc"};
 
 constexpr NetworkNodeType ServersOfPlayers = MasterServer | Host | LobbyServer | BattleHost | CommunicationServer;

@@ -5,13 +5,13 @@
 
 #include <span>
 
-// The command set of the game: one table says of every message what both ends must know of it. A class with a name from
-// the table has its number and its settings from there, and needs no MESSAGE.
+// The game's commands. One table contains everything that both ends must know about each message. A class whose name is
+// in the table gets its number and settings from there, and needs no MESSAGE.
 
 namespace ZR_MultiplayerCore {
 
-/// Servers of this kind take a command only after that other one, if there is one, on the same connection. The village
-/// host takes nothing else; other servers take at any time what has no order.
+/// Servers of this type accept a command only after the other command, if there is one, on the same connection. The
+/// village host accepts no other commands. Other servers accept commands without a sequence at any time.
 struct CmdSequence {
     NetworkNodeType Server{};
     const char* PrevCmd = nullptr;
@@ -25,15 +25,15 @@ struct CommandInfo {
     BX::Network::NetMessageSettings Settings;
 };
 
-/// Channels of the battle host's streams, whose messages are sequenced each for itself.
+/// Channels of the battle host's streams. The messages of each channel have their own sequence.
 ENUM(BattleSequenceChannel, int32_t, GlobalCharacterState = 6, GlobalTeamScore, CharacterEffectRotation,
      CharacterMovementChange)
 
 struct MultiplayerCommands {
     static constexpr int32_t Version = 760;
-    /// By their numbers, also those whose classes don't exist yet.
+    /// Sorted by number. Includes commands whose classes don't exist yet.
     static std::span<const CommandInfo> All();
-    /// Null for a message that isn't of this set.
+    /// Null if the message isn't in the table.
     static const CommandInfo* Find(int32_t typeId);
 };
 

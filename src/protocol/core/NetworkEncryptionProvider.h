@@ -4,8 +4,8 @@
 
 namespace ZR_MultiplayerCore {
 
-/// A cipher for what two programs send each other, if both know the pass phrase. No connection of the client needs it:
-/// they are encrypted by their transports.
+/// Encrypts messages between two programs that share a pass phrase. The client doesn't need it, because its transports
+/// encrypt all connections.
 class NetworkEncryptionProvider {
 public:
     explicit NetworkEncryptionProvider(std::string_view passPhrase) : m_cipher(passPhrase) {}

@@ -4,17 +4,17 @@
 #include "net/core/HandleFailure.h"
 #include "protocol/core/DisconnectMessage.h"
 
-// What a handler throws that finds a command wrong.
+// The exceptions that handlers throw for invalid commands.
 
 namespace ZR_MultiplayerCore {
 
-/// The command is ignored. A server that kicks for it says NotValidated.
+/// The command is ignored. If a server kicks the sender for it, the reason is NotValidated.
 class ValidateException : public BX::Network::ValidateException {
 public:
     ValidateException(const BX::Network::CmdDesc& command, std::string_view comment);
 };
 
-/// A server throws the sender out.
+/// The server kicks the sender.
 class KickValidateException : public BX::Network::HandleFailure::Rejected {
 public:
     KickValidateException(DisconnectMessage reason, std::string message, int32_t accountID = -1);

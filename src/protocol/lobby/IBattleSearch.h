@@ -2,17 +2,17 @@
 
 #include "core/utils/Singleton.h"
 
-/// The player's way into a battle with others, as far as news of his battle group end it. Registered in
+/// The player's search for a battle, as far as changes of the battle group end it. Registered in
 /// SingletonManual<IBattleSearch>.
 struct IBattleSearch {
     virtual ~IBattleSearch() = default;
     virtual bool IsSearchingForBattle() const = 0;
     virtual void StopSearchForBattle() = 0;
-    /// True while the player searches, or waits for his group to get ready.
+    /// True while the player is searching for a battle or waiting for the group to get ready.
     virtual bool IsAnyControllerInProcess() const = 0;
     virtual void LeaveAnyBattleQueue() = 0;
-    /// Waits for his group once more.
+    /// Waits for the group again.
     virtual void StartBattleLobby() = 0;
-    /// His group doesn't wait for its members any more.
+    /// Stops waiting for the members of the group.
     virtual void StopBattleGroupReadyControllerTry() = 0;
 };

@@ -4,7 +4,7 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// How busy the game is.
+// Messages about the number of players.
 
 namespace ZR_MultiplayerCore {
 
@@ -16,7 +16,7 @@ struct CmdLobbyServerAvailableDesc : BX::MasterServer::CmdMasterServerDesc {
 struct CmdLobbyServerAvailable : CmdEventHandler<CmdLobbyServerAvailableDesc> {};
 
 struct CmdPlayersCountChangedDesc : CmdDesc {
-    /// All players who are online, or those in battles.
+    /// All players who are online, or only those in battles.
     INNER_ENUM(ChangeType, uint8_t, Host = 1, Battle)
     uint32_t Count = 0;
     ChangeType Where = ChangeType::Host;

@@ -6,16 +6,16 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// A player waits at the lobby for a battle: he asks for one, teams are formed, all say that they are ready, and the
-// lobby finds a battle host.
+// Messages between a player and the lobby: the player searches for a battle, teams are formed, all players confirm that
+// they are ready, and the lobby finds a battle host.
 
 namespace ZR_MultiplayerCore {
 
-// ---- Into the queue
+// ---- Joining the queue
 
-/// Sent again with more pings when the lobby needs them.
+/// Sent again with more pings if the lobby needs them.
 struct CmdStartBattleDesc : CmdJsonDesc {
-    BXList<ArenaType> ArenaTypes;                        ///< that the player accepts
+    BXList<ArenaType> ArenaTypes;                        ///< accepted by the player
     BXDictionary<std::string, int32_t> BattleHostsPings; ///< milliseconds, by cluster
     bool IsRatedBattle = false;
     bool UseWeeklyMod = false;
@@ -31,13 +31,13 @@ struct CmdBattleQueueSizeChangedDesc : CmdDesc {
 };
 
 ENUM(StartBattleAnswerType, int32_t, Started = 1, NeedMorePings, PunishmentInProcess,
-     NotStarted, // no battle host serves the region
+     NotStarted, // the region has no battle host
      InvalidPlayerCountForSelectedArenaSubTypes)
 
 struct CmdStartBattleAnswerDesc : CmdBattleQueueSizeChangedDesc {
     StartBattleAnswerType AnswerType{};
-    BXDictionary<std::string, std::string> BattleHosts; ///< to measure: addresses by cluster
-    base::DateTime PunishmentTime;                      ///< its end
+    BXDictionary<std::string, std::string> BattleHosts; ///< hosts to measure: addresses by cluster
+    base::DateTime PunishmentTime;                      ///< the end of the punishment
     ZR::MetagameService::BattleClustersInfoType ClustersInfo{};
     WIRE_RECORD(CmdStartBattleAnswerDesc)
 };
@@ -59,7 +59,7 @@ struct CmdLeaveBattleQueueDesc : CmdDesc {
 using QueueTeams = BXList<BXList<ZR_Core::QueueClient>>;
 
 struct CmdBattleTeamsCreatedDesc : CmdDesc {
-    int32_t Timer = 0; ///< milliseconds that are left to get ready
+    int32_t Timer = 0; ///< remaining milliseconds to get ready
     bool TeamsReady = false;
     QueueTeams Teams;
     std::string BattleHostClusterName;
@@ -75,7 +75,7 @@ struct CmdPlayerReadyForBattleDesc : CmdDesc {
     WIRE_RECORD(CmdPlayerReadyForBattleDesc)
 };
 struct CmdTeamsReadyForBattleDesc : CmdDesc {
-    // In percent; -1 for none.
+    // In percent, or -1 if unknown.
     int32_t Team1WinChance = -1;
     int32_t Team2WinChance = -1;
     QueueTeams Teams;
@@ -86,11 +86,11 @@ struct CmdTeamsReadyForBattleDesc : CmdDesc {
 
 struct CmdFindBattleHostAnswerDesc : CmdDesc {
     ZR::MetagameService::LobbyState TeamsReady{};
-    ZR_Core::ClientBattleInfo BattleHostInfo; ///< only travels with Success
+    ZR_Core::ClientBattleInfo BattleHostInfo; ///< only sent with Success
     WIRE_RECORD(CmdFindBattleHostAnswerDesc)
 };
 
-// ---- What the client does with them
+// ---- Handlers of the client
 
 struct CmdStartBattleAnswer : CmdEventHandler<CmdStartBattleAnswerDesc> {};
 struct CmdBattleQueueSizeChanged : CmdEventHandler<CmdBattleQueueSizeChangedDesc> {};

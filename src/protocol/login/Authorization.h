@@ -8,17 +8,17 @@
 #include "net/masterserver/MasterServerCommands.h"
 #include "protocol/AuthorizeType.h"
 
-// How a player logs in at the master server, and all that its answer tells.
+// Messages for logging in to the master server.
 
 namespace ZR_MultiplayerCore {
 
 using BX::MasterServer::CmdMasterServerDesc;
 
 struct CmdAuthorizeDesc : CmdMasterServerDesc {
-    int32_t UpdateVersion = -1; ///< of the balance that the client has
+    int32_t UpdateVersion = -1; ///< of the client's balance
     ZR_MultiplayerCore::AuthorizeType AuthorizeType{};
     std::string Mail;
-    int32_t ID = -1; ///< the account
+    int32_t ID = -1; ///< the account's id
     std::string Password;
     std::string Token; ///< from an earlier login
     ZR_Core::FacebookData FacebookData;
@@ -26,7 +26,7 @@ struct CmdAuthorizeDesc : CmdMasterServerDesc {
     ZR_Core::GameCenterData GameCenterData;
     ZR_Core::AppleCredentialsData AppleCredentialsData;
     std::string BattleExitToken; ///< of the last battle that was left early
-    std::optional<ZR_Core::ZelmoraAuthorizationData> ZelmoraAuthorizationData; ///< clients send none
+    std::optional<ZR_Core::ZelmoraAuthorizationData> ZelmoraAuthorizationData; ///< not sent by clients
     WIRE_RECORD(CmdAuthorizeDesc)
 };
 
@@ -34,14 +34,14 @@ struct AuthorizeResult {
     ZR_Core::AccountDesc AccountInfo;
     ZR_Core::AccountExtra AccountExtra;
     ZR_Core::PlayerDesc PlayerInfo;
-    std::optional<ZR_Core::ClientBattleInfo> BattleHostInfo; ///< a battle that waits for the player
-    bool IsInLobbyDisconnectQueue = false;                   ///< he left while he waited for a battle, and still does
+    std::optional<ZR_Core::ClientBattleInfo> BattleHostInfo; ///< a battle that the player can return to
+    bool IsInLobbyDisconnectQueue = false;                   ///< disconnected, but still in the queue
     float DebugLogInterval = 0;
     int32_t DebugLogTime = 0;
     WIRE_RECORD(AuthorizeResult)
 };
 
-/// What the servers expect of the client.
+/// The versions and settings that the servers expect from the client.
 struct ClientRemoteConfiguration {
     std::string BalancePublicKey;
     int32_t UpdateVersion = 0; ///< of the balance
@@ -51,12 +51,12 @@ struct ClientRemoteConfiguration {
 
 struct CmdAuthorizeAnswerDesc : CmdMasterServerDesc {
     TextMessage Error{};
-    AuthorizeResult Result; ///< only travels without an error
+    AuthorizeResult Result; ///< only sent if there is no error
     ClientRemoteConfiguration Conf;
     WIRE_RECORD(CmdAuthorizeAnswerDesc)
 };
 
-/// The lobby tells the master server who is in AuthorizeResult::IsInLobbyDisconnectQueue.
+/// The lobby tells the master server which players to set AuthorizeResult::IsInLobbyDisconnectQueue for.
 struct CmdAddToLobbyDisconnectQueueDesc : CmdMasterServerDesc {
     int32_t AccountID = 0;
     bool IsAdded = false;

@@ -16,14 +16,14 @@ namespace {
 struct Kick {
     DisconnectMessage Reason;
     std::string Comment;
-    std::exception_ptr Cause; ///< or none
+    std::exception_ptr Cause; ///< or null
     DisconnectService Service;
 
     std::string ShortText() const { return base::Format("Reason: {0}\nComment: {1}", base::EnumText(Reason), Comment); }
     std::string FullText() const { return ShortText() + (Cause ? "\nException:\n" + base::ErrorText(Cause) : ""); }
 };
 
-/// The connection is still to be closed.
+/// Sends the reason. The caller closes the connection afterwards.
 Task<> TellClientAsync(Ref<ClientNetworkConnection> connection, Kick kick) {
     const bool isExpected = !kick.Cause || base::ErrorAs<HandleFailure::NotValid>(kick.Cause);
     connection->Logger().Write(isExpected ? LogEventLevel::Warning : LogEventLevel::Error, kick.Cause,
@@ -61,7 +61,7 @@ Task<NetMessageHandleResult> KickForInvalidAsync(Ref<CmdDesc> message, HandleNet
     co_return result;
 }
 
-/// The connection itself is closed for the same error, after this.
+/// The connection itself closes after this, because of the same error.
 Task<NetMessageHandleResult> TellKickedAsync(DisconnectService service, Ref<CmdDesc> message, HandleNetMessage next) {
     const NetMessageHandleResult result = co_await Anywhere(next(message));
     const auto& errors = result.Exceptions();

@@ -5,31 +5,31 @@
 
 namespace ZR_MultiplayerCore {
 
-/// A server's own record of whom it threw out.
+/// A server's log of the clients that it has kicked.
 class IDisconnectLogger : public base::Object {
 public:
     virtual Duskel::Async::Task<> LogDisconnect(base::Ref<BX::Network::ClientNetworkConnection> connection,
                                                 DisconnectMessage reason, std::string text) = 0;
 };
 
-/// How a server throws clients out: it says why in a CmdDisconnectDesc, then closes the connection.
+/// Kicks clients: sends the reason in a CmdDisconnectDesc, then closes the connection.
 struct DisconnectService {
-    /// The clients are told the errors of the server as well.
+    /// Clients also get the details of the server's errors.
     bool IsDevelopment = false;
     base::Ref<IDisconnectLogger> DisconnectLogger; ///< or null
 
-    /// On each connection that the server accepts. A handler that throws KickValidateException kicks the sender, and so
-    /// does one that throws ValidateException, unless there are `kicksOnly`.
+    /// Called for each connection that the server accepts. The sender is kicked if a handler throws
+    /// KickValidateException. ValidateException kicks too, unless `kicksOnly` is set.
     void UseDisconnectMiddlewareOn(BX::Network::NetworkConnection& connection, bool kicksOnly) const;
 
-    /// Throws the client out, whatever he does: from now on nothing counts that he says, or has said.
+    /// Kicks the client unconditionally. All its messages are ignored from now on, including those already received.
     void ThrowOut(base::Ref<BX::Network::ClientNetworkConnection> connection, DisconnectMessage reason,
                   std::string comment) const;
 
     using Condition = std::function<bool(BX::Network::ClientNetworkConnection&)>;
-    /// Kicks the client if the connection is open and meets the condition, and says whether it did. There may be no
-    /// cause. Fails with ArgumentException before it was connected. Unless it only begins, it waits for the end of the
-    /// connection, and fails with the error of that.
+    /// Kicks the client if the connection is open and meets the condition. Returns whether it did. The cause may be
+    /// null. Fails with ArgumentException if the connection was never opened. Waits for the end of the connection and
+    /// fails with its error, unless it should only start closing.
     Duskel::Async::Task<bool> TryExecuteDisconnectAsync(base::Ref<BX::Network::ClientNetworkConnection> connection,
                                                         Condition condition, DisconnectMessage reason,
                                                         std::string comment, std::exception_ptr cause = nullptr,

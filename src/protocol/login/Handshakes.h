@@ -6,14 +6,15 @@
 #include "protocol/core/CommandBases.h"
 #include "protocol/core/DisconnectMessage.h"
 
-// How the connections to the village host, the lobby and a battle host begin, and how a server ends one.
+// The first messages on connections to the village host, the lobby and a battle host, and the last one that a server
+// sends.
 
 namespace ZR_MultiplayerCore {
 
 ENUM(CanConnectResult, uint8_t, Allow, AlredyExists, NoFreePlaces,
-     OldVersion, // of the protocol or of the client
+     OldVersion, // of the protocol or the client
      InvalidToken,
-     SavingProgress) // of the account, for a moment
+     SavingProgress) // the account is being saved; try again soon
 
 // ---- Village host
 
@@ -41,7 +42,7 @@ struct CmdSyncGameTimeHostDesc : BX::Network::CmdSyncGameTimeDesc {
     WIRE_RECORD(CmdSyncGameTimeHostDesc)
 };
 
-/// Sent as soon as the clocks are synchronised. The host takes commands for the village only after it.
+/// Sent as soon as the clocks are synchronised. The host accepts commands for the village only after it.
 struct CmdGetVillageDesc : CmdDesc {
     std::string Language;
     std::string DevicePlatform;
@@ -75,7 +76,7 @@ struct CmdConnectLobbyServerAnswerDesc : CmdDesc {
 
 /// Sent as soon as the clocks are synchronised.
 struct CmdCanConnectDesc : CmdDesc {
-    /// The platform of a game that nobody sits before: a bot plays for its player.
+    /// The platform of a client without a player: a bot plays instead.
     static constexpr const char* Unattended = "Unattended";
 
     int32_t AccountID = 0;
@@ -88,7 +89,7 @@ struct CmdCanConnectDesc : CmdDesc {
     WIRE_RECORD(CmdCanConnectDesc)
 };
 
-/// The streaks of an account in a battle that has begun.
+/// The streaks of an account in a battle that has started.
 struct AccountLogInfo {
     int32_t AccountID = 0;
     int32_t KillsWithoutDeath = 0;
@@ -97,9 +98,9 @@ struct AccountLogInfo {
     WIRE_RECORD(AccountLogInfo)
 };
 
-// ---- All of them
+// ---- All servers
 
-/// The last message of a server that throws a client out.
+/// The last message before a server kicks a client.
 struct CmdDisconnectDesc : CmdDesc {
     DisconnectMessage Error{};
     std::string DeveloperInfo;

@@ -8,8 +8,7 @@
 #include "net/masterserver/MasterServerCommands.h"
 #include "protocol/core/CommandBases.h"
 
-// What a player changes of his account. Passwords are encrypted for the servers (ZRCryptoUtils, EncryptDataType
-// Password).
+// Changes of a player's account. Passwords are encrypted for the servers (ZRCryptoUtils, EncryptDataType Password).
 
 namespace ZR_MultiplayerCore {
 
@@ -25,7 +24,7 @@ struct CmdChangeNameAnswerDesc : CmdDesc {
     WIRE_RECORD(CmdChangeNameAnswerDesc)
 };
 
-/// The master server is asked for another address.
+/// Asks the master server to change the mail address.
 struct CmdChangeEmailDesc : BX::MasterServer::CmdMasterServerDesc {
     std::string Mail;
     base::Bytes Password;
@@ -59,7 +58,7 @@ struct CmdDeleteAccountAnswerDesc : CmdDesc {
     WIRE_RECORD(CmdDeleteAccountAnswerDesc)
 };
 
-// ---- Applied by the client at once, and never answered
+// ---- Applied immediately by the client, and never answered
 
 struct CmdChangeAvatarDesc : CmdDesc {
     AvatarType Type = FirstAvatar;
@@ -78,14 +77,14 @@ struct CmdChangeCameraInputTypeDesc : CmdDesc {
     CameraInputType Type = CameraInputType::First;
     WIRE_RECORD(CmdChangeCameraInputTypeDesc)
 };
-/// The player has seen that his VIP status changed.
+/// The player has seen the change of their VIP status.
 struct CmdConfirmChangeVIPStatusDesc : CmdDesc {
     WIRE_RECORD(CmdConfirmChangeVIPStatusDesc)
 };
 
 // ---- From the village host
 
-/// The player has all episodes of this character's comics.
+/// The player has unlocked all comic episodes of this character.
 struct CmdAllEpisodesOpenedDesc : CmdDesc {
     PremiumCharacterType Type = PremiumCharacterType::Brynhildr;
     WIRE_RECORD(CmdAllEpisodesOpenedDesc)

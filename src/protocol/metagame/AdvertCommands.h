@@ -5,7 +5,7 @@
 #include "game/data/records/Ads.h"
 #include "protocol/core/CommandBases.h"
 
-// Adverts that give something to who watches them. The host does the same as the client with each message.
+// Adverts that give rewards to players who watch them. For each message, the host makes the same changes as the client.
 
 namespace ZR_MultiplayerCore {
 
@@ -13,7 +13,7 @@ struct CmdRefreshAdsAnswerDesc : CmdJsonRequestDesc<> {
     ZR_Core::AdsDesc Ads;
     RECORD(CmdRefreshAdsAnswerDesc)
 };
-/// Sent when some of them are due again.
+/// Sent when some adverts are available again.
 struct CmdRefreshAdsDesc : CmdJsonRequestDesc<CmdRefreshAdsAnswerDesc> {
     RECORD(CmdRefreshAdsDesc)
 };
@@ -22,7 +22,7 @@ struct CmdRestoreAdsDescAnswer : CmdJsonRequestDesc<> {
     RECORD(CmdRestoreAdsDescAnswer)
 };
 
-// ---- One has been watched
+// ---- Watched adverts
 
 struct CmdWatchAdIapDesc : CmdJsonDesc {
     ZR_Core::IapAdType Type{};
@@ -36,7 +36,7 @@ struct CmdWatchAdStreakDesc : CmdJsonDesc {
     RECORD(CmdWatchAdStreakDesc)
 };
 
-/// Something in the village takes less time for it.
+/// Shortens a process in the village.
 struct CmdSpeedUpUpgradeForAdDesc : CmdJsonDesc {
     VillageBuildingType BuildingType{};
     RECORD(CmdSpeedUpUpgradeForAdDesc)
@@ -47,7 +47,7 @@ struct CmdSpeedUpCraftForAdDesc : CmdJsonDesc {
     RECORD(CmdSpeedUpCraftForAdDesc)
 };
 
-// ---- Its reward is taken
+// ---- Claimed rewards
 
 struct CmdCollectAdIapRewardDesc : CmdJsonDesc {
     ZR_Core::IapAdType Type{};
@@ -61,7 +61,7 @@ struct CmdCollectAdStreakRewardDesc : CmdJsonDesc {
     RECORD(CmdCollectAdStreakRewardDesc)
 };
 
-// ---- The player has seen what there is
+// ---- Seen offers
 
 struct CmdViewIapDesc : CmdJsonDesc {
     RECORD(CmdViewIapDesc)

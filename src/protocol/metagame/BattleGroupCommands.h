@@ -5,7 +5,7 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// Battle groups: players who wait for battles together. What one member does, the village host tells the others.
+// Battle groups: players who search for battles together. The village host tells the other members about each change.
 
 namespace ZR_MultiplayerCore {
 
@@ -56,14 +56,14 @@ struct CmdInviteInBattleGroupSpecificAccountDesc : CmdDesc {
     std::string InitiatorInviteName;
     WIRE_RECORD(CmdInviteInBattleGroupSpecificAccountDesc)
 };
-/// The one who has sent the invitation takes it back.
+/// The sender cancels the invitation.
 struct CmdRecallBattleGroupInviteDesc : CmdDesc {
     int32_t InitiatorAccountId = 0;
     int32_t BattleGroupId = 0;
     WIRE_RECORD(CmdRecallBattleGroupInviteDesc)
 };
 struct CmdRejectBattleGroupInviteDesc : CmdDesc {
-    int32_t AccountId = 0; ///< who doesn't want to come
+    int32_t AccountId = 0; ///< the player who declined
     WIRE_RECORD(CmdRejectBattleGroupInviteDesc)
 };
 
@@ -80,7 +80,7 @@ struct CmdAcceptInviteInBattleGroupDesc : CmdJsonRequestDesc<CmdAcceptInviteInGr
     int32_t BattleGroupID = -1;
     RECORD(CmdAcceptInviteInBattleGroupDesc)
 };
-/// Somebody has accepted the player's invitation.
+/// A player has accepted the invitation of this player.
 struct CmdAcceptInviteInBattleGroupSpecificAccountDesc : CmdDesc {
     int32_t IniciatorInviteAccountID = -1;
     ZR::MetagameService::BattleGroupPlayerDesc InvitePlayerDesc;
@@ -100,7 +100,7 @@ struct CmdLeaveBattleGroupAnswerDesc : CmdDesc {
 };
 struct CmdLeaveBattleGroupSpecificAccountDesc : CmdDesc {
     int32_t LeaveAccountID = -1;
-    int32_t AdminPlayerID = -1; ///< of the group from now on
+    int32_t AdminPlayerID = -1; ///< the new leader of the group
     WIRE_RECORD(CmdLeaveBattleGroupSpecificAccountDesc)
 };
 
@@ -117,13 +117,13 @@ struct CmdReadyForBattleInBattleGroupSpecificAccountDesc : CmdDesc {
     std::string PlayerName;
     WIRE_RECORD(CmdReadyForBattleInBattleGroupSpecificAccountDesc)
 };
-/// The group as a whole is ready, or isn't any more.
+/// The group as a whole is ready, or no longer ready.
 struct CmdBattleGroupReadyForBattleDesc : CmdDesc {
     int32_t BattleGroupID = -1;
     BattleGroupReadyState State{};
     WIRE_RECORD(CmdBattleGroupReadyForBattleDesc)
 };
-/// How well the region of the group is served.
+/// Whether the group's region has suitable battle hosts.
 struct CmdBattleGroupClustersInfoDesc : CmdDesc {
     BattleClustersInfoType ClustersInfo{};
     WIRE_RECORD(CmdBattleGroupClustersInfoDesc)

@@ -4,17 +4,17 @@
 #include "game/data/kinds/Metagame.h"
 #include "protocol/core/CommandBases.h"
 
-// Buildings that rise to their next level.
+// Upgrades of buildings.
 
 namespace ZR_MultiplayerCore {
 
-/// Its time is that of the beginning.
+/// The time is that of the start.
 struct CmdUpgradeBuildingDesc : CmdTimeDesc {
     VillageBuildingType BuildingType{};
     WIRE_RECORD(CmdUpgradeBuildingDesc)
 };
 
-/// The player pays to have the upgrade finished at once.
+/// The player pays to finish the upgrade immediately.
 struct CmdInstantFinishUpgradeDesc : CmdDesc {
     VillageBuildingType BuildingType{};
     WIRE_RECORD(CmdInstantFinishUpgradeDesc)

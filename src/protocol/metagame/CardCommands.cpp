@@ -11,17 +11,17 @@ using namespace ZR_Core;
 namespace {
 
 bool HasBonus(CardType type) { return type != CardType::None && type != CardType::Silver; }
-/// The player chooses something.
+/// True if the player has to choose something for this card.
 bool HasChoice(CardType type) { return type != CardType::None && GetCategory(type) == CardCategory::Action; }
 
-/// `has` throws for an unknown type, which has no data.
+/// `has` throws for unknown types, which have no data.
 template <class T>
 void WriteData(base::BinaryWriter& writer, const base::Ref<T>& data, CardType type, bool (*has)(CardType)) {
     const bool follows = data && has(type);
     writer.Write(follows);
     if (follows) data->WriteTo(writer);
 }
-/// `create` throws for a card that has no such data.
+/// `create` throws for cards without such data.
 template <class T>
 void ReadData(base::BinaryReader& reader, base::Ref<T>& data, CardType type, base::Ref<T> (*create)(CardType)) {
     data = reader.Read<bool>() ? create(type) : nullptr;

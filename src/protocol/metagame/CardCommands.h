@@ -4,19 +4,19 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// Cards of the player, and those that the trader has for him.
+// The player's cards and the trader's cards.
 
 namespace ZR_MultiplayerCore {
 
-// ---- Applied
+// ---- Using cards
 
 class CmdApplyCardDesc : public CmdDesc {
 public:
     int32_t CardID = 0;
-    base::Ref<ZR_Core::CardDataForApply> DataForApply; ///< what the player has chosen
+    base::Ref<ZR_Core::CardDataForApply> DataForApply; ///< the player's choice
 
     ::CardType CardType() const { return m_cardType; }
-    /// Makes new data, for a card that needs some.
+    /// Creates new data if the card needs it.
     void SetCardType(::CardType type);
     WIRE_RECORD(CmdApplyCardDesc)
 
@@ -28,11 +28,11 @@ class CmdApplyCardAnswerDesc : public CmdDesc {
 public:
     int32_t CardID = 0;
     ApplyCardError Error{};
-    base::Ref<ZR_Core::CardBonusData> BonusData; ///< what it gave
+    base::Ref<ZR_Core::CardBonusData> BonusData; ///< the reward
     base::Ref<ZR_Core::CardDataForApply> DataForApply;
 
     ::CardType CardType() const { return m_cardType; }
-    /// Makes new data of both kinds, as far as the card has them.
+    /// Creates new data of both kinds, as far as the card has them.
     void SetCardType(::CardType type);
     WIRE_RECORD(CmdApplyCardAnswerDesc)
 
@@ -41,7 +41,7 @@ private:
 };
 struct CmdApplyCardAnswer : CmdEventHandler<CmdApplyCardAnswerDesc> {};
 
-// ---- Bought and given
+// ---- Buying and receiving cards
 
 struct CmdBuyCardDesc : CmdDesc {
     int32_t StoreCardID = 0;
@@ -52,10 +52,10 @@ struct CmdBuyCardAnswerDesc : CmdDesc {
     CardBoughtResultType Answer = CardBoughtResultType::Allowed;
     int32_t StoreCardID = 0;
     ZR_Core::CardCostType CostMode = ZR_Core::CardCostType::Premium;
-    ZR_Core::CardDesc CardDesc; ///< only travels when it is Allowed
+    ZR_Core::CardDesc CardDesc; ///< only sent with Allowed
     WIRE_RECORD(CmdBuyCardAnswerDesc)
 };
-/// Raised for cards that were really bought: the client's handler books the purchase, and then calls this one.
+/// Raised only for completed purchases: the client's handler applies the purchase and then calls this one.
 struct CmdBuyCardAnswer : CmdEventHandler<CmdBuyCardAnswerDesc> {};
 
 struct CmdAddCardToPlayerDesc : CmdDesc {
@@ -66,7 +66,7 @@ struct CmdAddCardToPlayer : CmdEventHandler<CmdAddCardToPlayerDesc> {};
 
 // ---- The trader's cards
 
-/// Sent by the host whenever they change.
+/// Sent by the host after each change.
 struct CmdUpdateCardsStoreDesc : CmdDesc {
     BXList<ZR_Core::StoreCard> StoreCards;
     base::DateTime NextUpdateCardsStoreTime;
@@ -74,7 +74,7 @@ struct CmdUpdateCardsStoreDesc : CmdDesc {
     WIRE_RECORD(CmdUpdateCardsStoreDesc)
 };
 
-/// New ones at once, for what the answer says. They come in a CmdUpdateCardsStoreDesc.
+/// Replaces the cards immediately, for the price in the answer. The new ones are sent in a CmdUpdateCardsStoreDesc.
 struct CmdRefreshKnorrCardsAnswerDesc : CmdJsonRequestDesc<> {
     ResourceType UsedResourceType{};
     int32_t UsedResourceCount = 0;

@@ -4,7 +4,7 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// Challenges: the servers open and close them, players join them, and their leaderboards tell who was best.
+// Challenges: servers open and close them, players join them, and leaderboards show the best players.
 
 namespace BX::Challenges::Core {
 
@@ -22,7 +22,7 @@ struct CmdAddChallenge : CmdEventHandler<CmdAddChallengeDesc> {};
 struct CmdChangeChallengeStatusDesc : CmdDesc {
     int32_t ChallengeID = 0;
     ZR_Core::ChallengeStatus ChallengeStatus{};
-    ZR_Core::ChallengeCloseAdditionalData AdditionalData; ///< only travels when it is Closed
+    ZR_Core::ChallengeCloseAdditionalData AdditionalData; ///< only sent with Closed
     WIRE_RECORD(CmdChangeChallengeStatusDesc)
 };
 struct CmdChangeChallengeStatus : CmdEventHandler<CmdChangeChallengeStatusDesc> {};
@@ -34,19 +34,19 @@ struct CmdChallengeSeasonFinishedDesc : CmdDesc {
     WIRE_RECORD(CmdChallengeSeasonFinishedDesc)
 };
 struct CmdChallengeSeasonFinishedClientDesc : CmdChallengeSeasonFinishedDesc {
-    int32_t Place = 0; ///< of the player
+    int32_t Place = 0; ///< the player's rank
     WIRE_RECORD(CmdChallengeSeasonFinishedClientDesc)
 };
 struct CmdChallengeSeasonFinishedClient : CmdEventHandler<CmdChallengeSeasonFinishedClientDesc> {};
 
-/// The player's results that have changed.
+/// The player's changed results.
 struct CmdUpdateChallengesResultsDesc : CmdDesc {
     BXList<ZR_Core::PersonalChallengeResultDesc> ChallengesResultsDescs;
     WIRE_RECORD(CmdUpdateChallengesResultsDesc)
 };
 struct CmdUpdateChallengesResults : CmdEventHandler<CmdUpdateChallengesResultsDesc> {};
 
-// ---- Taking part
+// ---- Participation
 
 struct CmdJoinChallengeDesc : CmdDesc {
     int32_t ChallengeID = 0;
@@ -55,12 +55,12 @@ struct CmdJoinChallengeDesc : CmdDesc {
 struct CmdJoinChallengeAnswerDesc : CmdDesc {
     int32_t ChallengeID = 0;
     ZR_Core::ChallengeJoiningResult JoiningResult{};
-    ZR_Core::PersonalChallengeResultDesc ChallengeResultDesc; ///< only travels with Success
+    ZR_Core::PersonalChallengeResultDesc ChallengeResultDesc; ///< only sent with Success
     WIRE_RECORD(CmdJoinChallengeAnswerDesc)
 };
 struct CmdJoinChallengeAnswer : CmdEventHandler<CmdJoinChallengeAnswerDesc> {};
 
-/// Client and host take it each for himself.
+/// Both the client and the host apply the reward.
 struct CmdTakeChallengeRewardDesc : CmdDesc {
     int32_t ChallengeID = 0;
     WIRE_RECORD(CmdTakeChallengeRewardDesc)
@@ -101,7 +101,7 @@ struct CmdGetSeasonLeaderboardAnswerDesc : CmdDesc {
 };
 struct CmdGetSeasonLeaderboardAnswer : CmdEventHandler<CmdGetSeasonLeaderboardAnswerDesc> {};
 
-/// The player's own place.
+/// The player's own rank.
 struct CmdGetPlaceInSeasonLeaderboardDesc : CmdDesc {
     int32_t Year = 0;
     ZR_Core::ChallengeSeasonType SeasonType{};

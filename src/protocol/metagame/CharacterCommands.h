@@ -5,11 +5,11 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// The characters of a village, each named by his DBID.
+// The characters of a village, which are identified by their DBID.
 
 namespace ZR_MultiplayerCore {
 
-// ---- Who comes
+// ---- New characters
 
 struct CmdBuyCharacterDesc : CmdTimeDesc {
     ZR_Core::StoreCharacterInfo StoreCharacterInfo;
@@ -25,19 +25,19 @@ struct CmdBuyAllCharactersBundleDesc : CmdTimeDesc {
     WIRE_RECORD(CmdBuyAllCharactersBundleDesc)
 };
 
-/// Room for one more.
+/// Buys one more slot.
 struct CmdBuyCharactersCountDesc : CmdDesc {
-    bool IsDrakkarSlot = false; ///< or in the arsenal
+    bool IsDrakkarSlot = false; ///< otherwise in the arsenal
     WIRE_RECORD(CmdBuyCharactersCountDesc)
 };
 
-/// Characters that the host gives.
+/// The host gives characters to the player.
 struct CmdAddCharactersDesc : CmdDesc {
     BXList<ZR_Core::CharacterInfoDesc> CharactersInfo;
     WIRE_RECORD(CmdAddCharactersDesc)
 };
 
-// ---- Who goes, or begins anew
+// ---- Dismissing and resetting characters
 
 struct CmdDeleteCharacterDesc : CmdAllowValidationFailDesc {
     int32_t CharacterDBID = 0;
@@ -46,18 +46,18 @@ struct CmdDeleteCharacterDesc : CmdAllowValidationFailDesc {
 struct CmdDeleteCharacterAnswerDesc : CmdDesc {
     bool Deleted = false;
     int32_t DeletedCharacterID = 0;
-    BXList<ZR_Core::CharacterDesc> CurrentCharacters; ///< who are left
+    BXList<ZR_Core::CharacterDesc> CurrentCharacters; ///< the remaining characters
     WIRE_RECORD(CmdDeleteCharacterAnswerDesc)
 };
 struct CmdDeleteCharacterAnswer : CmdEventHandler<CmdDeleteCharacterAnswerDesc> {};
 
-/// The hero loses all that he has learned.
+/// Resets everything that the hero has learned.
 struct CmdWipeCharacterDesc : CmdDesc {
     int32_t CharacterDBID = 0;
     WIRE_RECORD(CmdWipeCharacterDesc)
 };
 
-// ---- His level, name and dice
+// ---- Level, name and dice
 
 struct CmdIncreaseLevelDesc : CmdDesc {
     int32_t CharacterDBID = 0;

@@ -4,7 +4,7 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// Chat channels of the player's region, battle group and clan. New messages come as containers.
+// The chat channels of the player's region, battle group and clan. New messages are sent as containers.
 
 namespace ZR_MultiplayerCore {
 
@@ -37,17 +37,17 @@ struct CmdShareReplayChannelChatDesc : CmdDesc {
     WIRE_RECORD(CmdShareReplayChannelChatDesc)
 };
 struct CmdShareReplayRegionChatAnswerDesc : CmdResponseDesc {
-    base::DateTime ReplayRegionChatTimeout; ///< the client reckons its own
+    base::DateTime ReplayRegionChatTimeout; ///< the client calculates its own
     WIRE_RECORD(CmdShareReplayRegionChatAnswerDesc)
 };
-/// To everybody in the region, which the player may do only now and then.
+/// Shares a replay with the whole region, which has a cooldown.
 struct CmdShareReplayRegionChatRequestDesc : CmdRequestDesc<CmdShareReplayRegionChatAnswerDesc> {
     int32_t BattleID = 0;
     std::string Message;
     WIRE_RECORD(CmdShareReplayRegionChatRequestDesc)
 };
 
-// ---- What only moderators may do
+// ---- For moderators
 
 struct CmdBanMessageDesc : CmdDesc {
     int32_t MessageId = 0;

@@ -4,7 +4,7 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// What the village host tells of clans. All else about them goes over the web.
+// The village host's messages about clans. Everything else about clans uses the web services.
 
 namespace ZR_MultiplayerCore {
 
@@ -18,7 +18,7 @@ struct CmdInviteToClanDesc : CmdJsonDesc {
 
 struct CmdUpdateClanDesc : CmdJsonDesc {
     int32_t ClanId = 0;
-    ZR::MetagameService::Clans::ClanUpdateKind UpdateKind{}; ///< what to ask for anew
+    ZR::MetagameService::Clans::ClanUpdateKind UpdateKind{}; ///< what the client has to request again
     int32_t InitiatorAccountId = 0;
     RECORD(CmdUpdateClanDesc)
 };

@@ -5,7 +5,7 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// What the metagame service has to tell, on its way through the servers to the players.
+// Messages of the metagame service, which the servers forward to the players.
 
 namespace ZR_MultiplayerCore {
 

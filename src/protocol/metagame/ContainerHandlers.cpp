@@ -27,7 +27,7 @@ void Composite::CallSessionEvent(const BaseContainer& container, VillageSessionB
 
 const Composite& RetranslateContainers::DefaultHandler() {
     using Events = IContainerEvents;
-    // What a player learns from messages of their own has only an event.
+    // Data that players also get in separate messages only raises an event.
     static const auto handler =
         Composite()
             .Add<ChatMessageContainer, &Events::EventChannelContainerRecieved,

@@ -5,11 +5,11 @@
 #include "village/Forward.h"
 #include "village/session/ICommunicationControllerEvents.h"
 
-// What the metagame service tells: each class of containers has its listeners.
+// Handlers for the messages of the metagame service: each class of containers has its own listeners.
 
 namespace ZR::MetagameService {
 
-/// A server that passes containers on hears of them here. The client has no use for it.
+/// The events of servers that forward containers. The client doesn't use them.
 struct IContainerEvents {
     virtual ~IContainerEvents() = default;
 
@@ -37,16 +37,16 @@ struct IContainerEvents {
     ActionNative<ChallengeLeadershipLossContainer> EventChallengeLeadershipLossContainerReceived;
 };
 
-/// Knows for each class of containers who hears of it. The client tells the controller first, then the session.
+/// Passes each container to the listeners for its class. The client calls the controller first, then the session.
 class CompositeRetranslateContainerHandler {
 public:
-    /// A copy that also knows T: which event of IContainerEvents it raises, and what it does with the controller and
-    /// with the session, each null for nothing:
+    /// Returns a copy that also handles T. The parameters are the event of IContainerEvents to raise, and what to call
+    /// on the controller and on the session, or null for nothing:
     ///
     ///     .Add<ChatMessageContainer, &IContainerEvents::EventChannelContainerRecieved,
     ///          [](auto& chat, auto& controller) { controller.OnReceiveChannelMessage(chat.Message); }>()
     ///
-    /// Throws ArgumentException for a class that is known.
+    /// Throws ArgumentException if the class is already registered.
     template <class T, auto Event, auto TellController = nullptr, auto TellSession = nullptr>
     CompositeRetranslateContainerHandler Add() const {
         auto more = *this;
@@ -55,7 +55,7 @@ public:
         return more;
     }
 
-    // Throw InvalidOperationException for an unknown class. Its base class doesn't serve.
+    // Throw InvalidOperationException for an unknown class, even if its base class is registered.
     void CallEvent(const BaseContainer& container, IContainerEvents& events) const;
     void CallCommunicationControllerEvent(const BaseContainer& container, ICommunicationControllerEvents& to) const;
     void CallSessionEvent(const BaseContainer& container, VillageSessionBase& session) const;
@@ -89,7 +89,7 @@ private:
 };
 
 struct RetranslateContainers {
-    /// Knows all of them.
+    /// Handles all classes of containers.
     static const CompositeRetranslateContainerHandler& DefaultHandler();
 };
 

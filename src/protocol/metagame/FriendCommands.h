@@ -4,11 +4,11 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// How players find each other, become friends, and keep others away.
+// Messages for finding players, making friends and blocking players.
 
 namespace ZR_MultiplayerCore {
 
-// ---- Search. The answers only name accounts; their cards are asked for a page at a time.
+// ---- Search. The answers contain only account ids. The client requests their cards page by page.
 
 struct CmdFindFriendsByNameDesc : CmdDesc {
     std::string FindSymbols;
@@ -18,14 +18,14 @@ struct CmdFindFriendsByNameAnswerDesc : CmdDesc {
     BXList<int32_t> AccountsIDs;
     WIRE_RECORD(CmdFindFriendsByNameAnswerDesc)
 };
-/// Among those of the last battle.
+/// Searches the players of the last battle.
 struct CmdFindFriendsByBattleDesc : CmdDesc {
     WIRE_RECORD(CmdFindFriendsByBattleDesc)
 };
 struct CmdFindFriendsByBattleAnswerDesc : CmdFindFriendsByNameAnswerDesc {
     WIRE_RECORD(CmdFindFriendsByBattleAnswerDesc)
 };
-/// A host that checks its messages takes it from nobody.
+/// Hosts that validate messages accept it from nobody.
 struct CmdFindPlayersDesc : CmdDesc {
     std::string PlayerName;
     int32_t Offset = 0;
@@ -42,7 +42,7 @@ struct CmdFindFriendsByNameAnswer : CmdEventHandler<CmdFindFriendsByNameAnswerDe
 struct CmdFindFriendsByBattleAnswer : CmdEventHandler<CmdFindFriendsByBattleAnswerDesc> {};
 struct CmdFindPlayersAnswer : CmdEventHandler<CmdFindPlayersAnswerDesc> {};
 
-/// The list of the client that asks for cards.
+/// The client's list that needs the cards.
 ENUM(FriendListType, int32_t, Friends, Search, BattleGroup)
 
 struct CmdGetAdditionalInfoFriendDesc : CmdDesc {
@@ -57,7 +57,7 @@ struct CmdGetAdditionalInfoFriendAnswerDesc : CmdDesc {
 };
 struct CmdGetAdditionalInfoFriendAnswer : CmdEventsHandler<&CmdGetAdditionalInfoFriendAnswerDesc::ListType> {};
 
-// ---- Friendship. What one player does, the host tells the other.
+// ---- Friendship. The host tells each player what the other one did.
 
 ENUM(FriendOperationType, int32_t, Add, Invite)
 ENUM(FriendOperationResult, int32_t, Success, GeneralError, TooManyFriends, Blacklisted, TargetPlayerHasTooManyFriends,
@@ -102,7 +102,7 @@ struct CmdRemoveFriendSpecificAccountDesc : CmdDesc {
     WIRE_RECORD(CmdRemoveFriendSpecificAccountDesc)
 };
 
-/// What became of an invitation or of its acceptance.
+/// The result of inviting a player or accepting an invitation.
 struct CmdFriendOperationAnswerDesc : CmdDesc {
     FriendOperationType OperationType{};
     FriendOperationResult OperationResult = FriendOperationResult::Success;
@@ -110,7 +110,7 @@ struct CmdFriendOperationAnswerDesc : CmdDesc {
     WIRE_RECORD(CmdFriendOperationAnswerDesc)
 };
 
-// ---- Black list. Who is on it can't write to the player or invite him.
+// ---- Black list. Players on it can't write to the player or invite them.
 
 struct CmdGetBlackListAnswerDesc : CmdRequestDesc<> {
     BXList<ZR_Core::ExtendedPlayerInfo> Entries;

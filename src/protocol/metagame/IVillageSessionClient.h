@@ -10,8 +10,8 @@ namespace ZR_Core {
 struct BattleGroupDesc;
 }
 
-/// The village of the player who is logged in, as messages of its host change it: nothing of this is told back to the
-/// host. Registered in SingletonManual<IVillageSessionClient> as long as the session lasts.
+/// The village of the logged-in player, as changed by the host's messages. These changes aren't sent back to the host.
+/// Registered in SingletonManual<IVillageSessionClient> during the session.
 struct IVillageSessionClient {
     virtual ~IVillageSessionClient() = default;
     virtual VillageSessionBase& Session() = 0;
@@ -21,6 +21,6 @@ struct IVillageSessionClient {
     virtual void RemoveFriendFromServer(int32_t accountID) = 0;
     virtual void AddInviteInBattleGroup(int32_t initiatorAccountID, int32_t inviteAccountID, int32_t battleGroupID,
                                         const std::string& initiatorName) = 0;
-    /// Out of the group that he is in.
+    /// Leaves the current group first.
     virtual void AcceptInviteInBattleGroup(const ZR_Core::BattleGroupDesc& group) = 0;
 };

@@ -6,17 +6,17 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// Friends from social networks whom a player has invited to the game.
+// Friends from social networks that a player has invited to the game.
 
 namespace ZR_MultiplayerCore {
 
 struct CmdInvitedSocialFriendsDesc : CmdDesc {
-    BXList<base::Decimal> InvitesFacebook; ///< users by id
+    BXList<base::Decimal> InvitesFacebook; ///< user ids
     BXList<base::Decimal> InvitesVK;
     WIRE_RECORD(CmdInvitedSocialFriendsDesc)
 };
 struct CmdInvitedSocialFriendsAnswerDesc : CmdDesc {
-    int32_t InvitesCount = 0; ///< of all times
+    int32_t InvitesCount = 0; ///< in total
     WIRE_RECORD(CmdInvitedSocialFriendsAnswerDesc)
 };
 struct CmdInvitedSocialFriendsAnswer : CmdEventHandler<CmdInvitedSocialFriendsAnswerDesc> {};

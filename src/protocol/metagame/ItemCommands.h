@@ -5,12 +5,12 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// Items, glyphs, materials and runes. Items are named by their DBID, glyphs by their effect. The client changes its own
-// village first.
+// Items, glyphs, materials and runes. Items are identified by their DBID, glyphs by their effect. The client changes
+// its own village first.
 
 namespace ZR_MultiplayerCore {
 
-// ---- Items that characters wear
+// ---- Equipment
 
 struct CmdEquipItemDesc : CmdAllowValidationFailDesc {
     int32_t CharacterDBID = -1;
@@ -26,21 +26,21 @@ struct CmdSwapItemsDesc : CmdAllowValidationFailDesc {
     WIRE_RECORD(CmdSwapItemsDesc)
 };
 
-// ---- New items, which the host sends
+// ---- New items, sent by the host
 
 struct CmdPlayerEquipmentItemCreatedDesc : CmdDesc {
     base::Ref<ZR_Core::EquipmentItemDesc> Item = base::Make<ZR_Core::EquipmentItemDesc>();
-    bool NeedUnreserve = false; ///< a place in the inventory waits for it
+    bool NeedUnreserve = false; ///< a place in the inventory was reserved for it
     WIRE_RECORD(CmdPlayerEquipmentItemCreatedDesc)
 };
 
 struct CmdPlayerEquipmentItemCreatedInSmithyDesc : CmdDesc {
     base::Ref<ZR_Core::EquipmentItemDesc> Item = base::Make<ZR_Core::EquipmentItemDesc>();
-    int32_t ProcessID = -1; ///< which this ends
+    int32_t ProcessID = -1; ///< the process that this completes
     WIRE_RECORD(CmdPlayerEquipmentItemCreatedInSmithyDesc)
 };
 
-// ---- Items and glyphs that are given up for what they were made of
+// ---- Scrapping items and glyphs for materials
 
 struct CmdDestroyEquipmentItemDesc : CmdDesc {
     int32_t ItemDBID = -1;
@@ -65,12 +65,12 @@ struct CmdDestroyGlyphAnswerDesc : CmdDesc {
     WIRE_RECORD(CmdDestroyGlyphAnswerDesc)
 };
 
-// ---- The rest
+// ---- Other messages
 
-/// Into a slot for battles.
+/// Puts the glyph into a slot for battles.
 struct CmdSetGlyphDesc : CmdDesc {
     int32_t SlotID = 0;
-    CharacterEffectType GlyphType = NoEffect; ///< which empties the slot
+    CharacterEffectType GlyphType = NoEffect; ///< empties the slot
     WIRE_RECORD(CmdSetGlyphDesc)
 };
 
@@ -82,7 +82,7 @@ struct CmdUnpackResourcesDesc : CmdDesc {
 };
 struct CmdUnpackResourcesAnswerDesc : CmdDesc {
     ZR_Core::CraftingResourceType CraftingResourceType = ZR_Core::CraftingResourceType::Material;
-    // The type decides which of them travels.
+    // The type determines which of them is sent.
     BXList<ZR_Core::RuneDesc> Runes;
     BXList<ZR_Core::MaterialDesc> Materials;
     WIRE_RECORD(CmdUnpackResourcesAnswerDesc)

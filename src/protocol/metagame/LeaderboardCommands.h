@@ -3,7 +3,7 @@
 #include "game/data/records/SocialRecords.h"
 #include "protocol/core/CommandBases.h"
 
-// The best players.
+// The leaderboards of players.
 
 namespace ZR_MultiplayerCore {
 
@@ -12,8 +12,8 @@ struct CmdGetLeaderboardAnswerDesc : CmdRequestDesc<> {
     WIRE_RECORD(CmdGetLeaderboardAnswerDesc)
 };
 struct CmdGetLeaderboardDesc : CmdRequestDesc<CmdGetLeaderboardAnswerDesc> {
-    bool IsGlobal = false;   ///< or of the player's country
-    bool IsTrophies = false; ///< or by rating
+    bool IsGlobal = false;   ///< otherwise of the player's country
+    bool IsTrophies = false; ///< otherwise by rating
     WIRE_RECORD(CmdGetLeaderboardDesc)
 };
 struct CmdGetLeaderboardLeagueAnswerDesc : CmdDesc {

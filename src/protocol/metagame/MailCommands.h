@@ -4,11 +4,11 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// Mail from player to player. New mails come as containers.
+// Mail between players. New mails are sent as containers.
 
 namespace ZR_MultiplayerCore {
 
-/// A host that checks its messages takes it from nobody.
+/// Hosts that validate messages accept it from nobody.
 struct CmdGetMailsDesc : CmdDesc {
     WIRE_RECORD(CmdGetMailsDesc)
 };
@@ -22,7 +22,7 @@ struct CmdGetMailsAnswer : CmdEventHandler<CmdGetMailsAnswerDesc> {};
 struct CmdSendMailDesc : CmdDesc {
     std::string Subject;
     std::string Body;
-    BXList<int32_t> Recipients; ///< their accounts
+    BXList<int32_t> Recipients; ///< account ids
     WIRE_RECORD(CmdSendMailDesc)
 };
 

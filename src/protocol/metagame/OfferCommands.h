@@ -3,7 +3,7 @@
 #include "game/data/records/VillageRecords.h"
 #include "protocol/core/CommandBases.h"
 
-// Offers that the village host makes to one player.
+// Personal offers from the village host.
 
 namespace ZR_MultiplayerCore {
 
@@ -18,7 +18,7 @@ struct CmdDeregisterOfferDesc : CmdDesc {
     WIRE_RECORD(CmdDeregisterOfferDesc)
 };
 
-/// The player has seen it.
+/// The player has seen the offer.
 struct CmdViewPersonalOfferDesc : CmdDesc {
     ZR_Core::PersonalOfferType Type = ZR_Core::PersonalOfferType::None;
     WIRE_RECORD(CmdViewPersonalOfferDesc)

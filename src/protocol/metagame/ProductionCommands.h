@@ -5,11 +5,11 @@
 #include "game/data/records/Stacks.h"
 #include "protocol/core/CommandBases.h"
 
-// What smithy and shrine make: items, items that are forged anew, and glyphs.
+// Production in the smithy and the shrine: items, reforged items and glyphs.
 
 namespace ZR_MultiplayerCore {
 
-// ---- Begun by the host, which answers when
+// ---- Starting, which the host answers with the time
 
 struct CmdStartSmithingProcessAnswerDesc : CmdJsonRequestDesc<> {
     base::DateTime StartTime;
@@ -18,7 +18,7 @@ struct CmdStartSmithingProcessAnswerDesc : CmdJsonRequestDesc<> {
 struct CmdStartSmithingProcessDesc : CmdJsonRequestDesc<CmdStartSmithingProcessAnswerDesc> {
     int32_t BalanceID = 0; ///< of the recipe
     MaterialQuality MainMaterialQuality{};
-    BXList<int32_t> CardList; ///< cards of the player that make it cheaper
+    BXList<int32_t> CardList; ///< the player's cards that reduce the price
     RECORD(CmdStartSmithingProcessDesc)
 };
 
@@ -44,7 +44,7 @@ struct CmdStartRunespellProcessDesc : CmdJsonRequestDesc<CmdStartRunespellProces
     RECORD(CmdStartRunespellProcessDesc)
 };
 
-// ---- Ended at once, for money
+// ---- Finishing immediately for money
 
 struct CmdFinishProductionProcessInstantlyDesc : CmdDesc {
     VillageBuildingType BuildingType{};
@@ -58,21 +58,21 @@ struct CmdFinishProductionProcessInstantlyAnswerDesc : CmdDesc {
     int32_t ResourceCount = 0;
     WIRE_RECORD(CmdFinishProductionProcessInstantlyAnswerDesc)
 };
-/// A step of the tutorial needs the place, and pays nothing.
+/// Free, because a step of the tutorial needs the slot.
 struct CmdFinishProductionProcessInstantlyTutorialDesc : CmdDesc {
     VillageBuildingType BuildingType{};
     int32_t ProcessIndex = -1;
     WIRE_RECORD(CmdFinishProductionProcessInstantlyTutorialDesc)
 };
 
-// ---- Cancelled
+// ---- Cancelling
 
 struct CmdCancelProductionProcessDesc : CmdDesc {
     VillageBuildingType BuildingType{};
     int32_t ProcessIndex = 0;
     WIRE_RECORD(CmdCancelProductionProcessDesc)
 };
-/// The answer, with what comes back.
+/// The answer, with the refund.
 struct CmdSmithingProcessCancelledDesc : CmdDesc {
     bool CanceledSuccessfully = false;
     ResourceType ReturnedResourceType = ResourceType::Silver;

@@ -7,13 +7,13 @@
 
 namespace ZR_MultiplayerCore {
 
-/// The one that he goes on with.
+/// The raid that the player continues.
 struct CmdSetRaidProgressDesc : CmdDesc {
     int32_t RaidBalanceID = -1;
     WIRE_RECORD(CmdSetRaidProgressDesc)
 };
 
-/// What the village host has of them.
+/// The village host's state of the raids.
 struct CmdSyncRaidProgressDesc : CmdDesc {
     ZR_Core::RaidProgressListDesc RaidProgressListDesc;
     WIRE_RECORD(CmdSyncRaidProgressDesc)

@@ -4,23 +4,23 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// What players think of each other after a battle.
+// How players rate each other after a battle.
 
 namespace ZR_MultiplayerCore {
 
-/// While the battle runs, for its host.
+/// Sent to the battle host during the battle.
 struct CmdSetAccountRateTypeDesc : CmdDesc {
     int32_t AccountId = 0;
     ZR_Core::RateAccountType RateType{};
     WIRE_RECORD(CmdSetAccountRateTypeDesc)
 };
-/// What the player thinks of those with whom he has been in a battle.
+/// The player's ratings of others from the same battle.
 struct CmdRateAccountsDesc : CmdDesc {
     BXList<ZR_Core::RateAccountDesc> Descs;
     WIRE_RECORD(CmdRateAccountsDesc)
 };
 
-/// Asks what others think of the player.
+/// Requests the ratings that the player got from others.
 struct CmdGetRateInfoDesc : CmdDesc {
     WIRE_RECORD(CmdGetRateInfoDesc)
 };
@@ -29,7 +29,7 @@ struct CmdRateInfoDesc : CmdDesc {
     WIRE_RECORD(CmdRateInfoDesc)
 };
 struct CmdRateInfo : CmdEventHandler<CmdRateInfoDesc> {};
-/// The player has seen these.
+/// The player has seen these ratings.
 struct CmdSetRateInfoViewedDesc : CmdDesc {
     BXList<ZR::MetagameService::RateInfo> Info;
     WIRE_RECORD(CmdSetRateInfoViewedDesc)

@@ -8,7 +8,7 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// How an account begins, and how it gets a mail address or an account of another service beside it. Passwords are
+// Messages for creating an account, and for linking a mail address or an account of another service. Passwords are
 // encrypted for the servers (ZRCryptoUtils, EncryptDataType Password).
 
 namespace ZR_MultiplayerCore {
@@ -28,26 +28,26 @@ struct CmdRegisterAccountDesc : CmdMasterServerDesc {
     ZR_Core::VKData VKData;
     ZR_Core::GameCenterData GameCenterData;
     ZR_Core::AppleCredentialsData AppleCredentialsData;
-    std::optional<ZR_Core::ZelmoraAuthorizationData> ZelmoraAuthorizationData; ///< clients send none
+    std::optional<ZR_Core::ZelmoraAuthorizationData> ZelmoraAuthorizationData; ///< not sent by clients
     std::string Language = "english";
     std::string Platform;
     WIRE_RECORD(CmdRegisterAccountDesc)
 };
 struct CmdRegisterAccountAnswerDesc : CmdMasterServerDesc {
     TextMessage Error{};
-    std::optional<ZR_Core::AccountDesc> AccountInfo; ///< there without an error
+    std::optional<ZR_Core::AccountDesc> AccountInfo; ///< set if there is no error
     std::optional<ZR_Core::AccountExtra> AccountExtra;
     WIRE_RECORD(CmdRegisterAccountAnswerDesc)
 };
 struct CmdRegisterAccountAnswer : CmdEventHandler<CmdRegisterAccountAnswerDesc> {};
 
-/// Once more the mail that confirms the address.
+/// Sends the confirmation mail again.
 struct CmdResendEmailDesc : CmdMasterServerDesc {
     base::Bytes Password{0};
     WIRE_RECORD(CmdResendEmailDesc)
 };
 
-/// The village host takes it too.
+/// Also accepted by the village host.
 struct CmdForgotPasswordDesc : CmdMasterServerDesc {
     std::string Mail;
     WIRE_RECORD(CmdForgotPasswordDesc)
@@ -72,7 +72,7 @@ struct CmdLinkMailAnswerDesc : CmdDesc {
     WIRE_RECORD(CmdLinkMailAnswerDesc)
 };
 
-// With an error the account keeps what it has.
+// If there is an error, the account isn't changed.
 
 struct CmdLinkFacebookDesc : CmdDesc {
     std::string FacebookID;
@@ -115,7 +115,7 @@ struct CmdLinkVKAnswerDesc : CmdDesc {
 };
 struct CmdLinkVKAnswer : CmdEventHandler<CmdLinkVKAnswerDesc> {};
 
-/// The host asks for the profile that the client stores on its device.
+/// The host requests the profile that the client stores on its device.
 struct CmdGetProfileDesc : CmdDesc {
     WIRE_RECORD(CmdGetProfileDesc)
 };

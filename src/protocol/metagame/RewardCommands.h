@@ -5,7 +5,7 @@
 #include "game/data/records/Stacks.h"
 #include "protocol/core/CommandBases.h"
 
-// What a player gets for coming back: rewards for each day, chests, and bonuses that the servers grant.
+// Rewards for returning players: daily rewards, chests, and bonuses from the servers.
 
 namespace ZR_MultiplayerCore {
 
@@ -19,20 +19,21 @@ struct CmdTakeDailyRewardDesc : CmdJsonRequestDesc<CmdTakeDailyRewardAnswerDesc>
     RECORD(CmdTakeDailyRewardDesc)
 };
 
-/// The player has accepted these.
+/// The player has accepted these bonuses.
 struct CmdAcceptBonusesDesc : CmdDesc {
     BXList<int32_t> Bonuses;
     WIRE_RECORD(CmdAcceptBonusesDesc)
 };
 
-// ---- The chests of the Videzevud
+// ---- The Videzevud's chests
 
-/// From the host, whenever there are new ones, and when something waits for the player whose own time has ended.
+/// Sent by the host when there are new chests, and when a reward has moved to the bonuses because its own time has
+/// ended.
 struct CmdGenerateVidezevudOfferingsAnswerDesc : CmdJsonDesc {
     BXList<ZR_Core::VidezevudChest> AllChests;
     base::TimeSpan UntilNextGenerationTime;
     int32_t CountOpenPoints = 0;
-    // What waits for him since he has last heard of it, and what doesn't any more. Other hosts may leave them out.
+    // The changes of the waiting bonuses since the last message, including removed ones. Other hosts may omit them.
     BXList<ZR_Core::BonusTransmitterDesc> Bonuses;
     BXList<int32_t> GoneBonuses;
     RECORD(CmdGenerateVidezevudOfferingsAnswerDesc)

@@ -5,7 +5,7 @@
 #include "game/data/records/RewardGrants.h"
 #include "protocol/core/CommandBases.h"
 
-// The season, its battle pass and the player's league.
+// The season, its battle pass, and the player's league.
 
 namespace ZR_MultiplayerCore {
 
@@ -21,7 +21,7 @@ struct CmdGetSeasonAnswerDesc : CmdJsonRequestDesc<> {
 struct CmdGetSeasonDesc : CmdJsonRequestDesc<CmdGetSeasonAnswerDesc> {
     RECORD(CmdGetSeasonDesc)
 };
-/// The player knows that it has begun.
+/// The player has seen that the season has started.
 struct CmdViewNewSeasonDesc : CmdJsonRequestDesc<CmdResponseDesc> {
     RECORD(CmdViewNewSeasonDesc)
 };
@@ -47,7 +47,7 @@ struct CmdTakeBattlePassRewardDesc : CmdJsonRequestDesc<CmdTakeBattlePassRewardA
     RECORD(CmdTakeBattlePassRewardDesc)
 };
 
-/// What the last season left.
+/// Claims the unclaimed rewards of the last season.
 struct CmdTakeBattlePassCacheAnswerDesc : CmdJsonRequestDesc<> {
     ResourceType CacheResourceType{};
     int32_t CacheCount = 0;
@@ -86,10 +86,10 @@ struct CmdTakeLeagueRewardDesc : CmdJsonRequestDesc<CmdTakeLeagueRewardAnswerDes
     RECORD(CmdTakeLeagueRewardDesc)
 };
 
-/// The league's bonus for a battle, more of it after an advert.
+/// The league's bonus for a battle, which an advert increases.
 struct CmdProcessExtraLeagueRewardDesc : CmdJsonDesc {
     bool AdViewed = false;
-    ZR_Core::LeagueRewardDesc LeagueReward; ///< as the client sees it: hosts pay what their own record says
+    ZR_Core::LeagueRewardDesc LeagueReward; ///< as calculated by the client; hosts pay according to their own record
     RECORD(CmdProcessExtraLeagueRewardDesc)
 };
 

@@ -4,12 +4,12 @@
 #include "net/masterserver/MasterServerCommands.h"
 #include "protocol/core/NetworkNodeType.h"
 
-// What all servers of a deployment have in common. Clients never see it.
+// The settings that all servers of a deployment share. Clients never get them.
 
 namespace ZR_MultiplayerCore {
 
 struct CmdGetSettingsDesc : BX::MasterServer::CmdMasterServerDesc {
-    ZR_MultiplayerCore::NetworkNodeType NetworkNodeType{}; ///< who asks
+    ZR_MultiplayerCore::NetworkNodeType NetworkNodeType{}; ///< the type of server that requests them
     WIRE_RECORD(CmdGetSettingsDesc)
 };
 
@@ -17,13 +17,13 @@ struct CmdGetSettingsAnswerDesc : BX::MasterServer::CmdMasterServerDesc {
     std::string MaintenanceUser;
     std::string MaintenancePassword;
     std::string BalancePublicKey;   ///< for clients
-    std::string PasswordPrivateKey; ///< decrypts the passwords that clients send
+    std::string PasswordPrivateKey; ///< decrypts the passwords from clients
     int32_t UpdateVersion = 0;      ///< of the balance
     int32_t MaxCrashTime = 0;
     bool IsDeveloperMode = false;
     bool LobbyServerAvailable = false;
     int32_t PasswordHashingIterations = 0;
-    uint32_t BattlePlayersCount = 0; ///< in one battle
+    uint32_t BattlePlayersCount = 0; ///< per battle
 
     // Mails.
     std::string NoreplyConfirmEmailLink;

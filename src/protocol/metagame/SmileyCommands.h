@@ -5,13 +5,13 @@
 #include "game/data/kinds/States.h"
 #include "protocol/core/CommandBases.h"
 
-// The emotes of a player.
+// The player's emotes.
 
 namespace ZR_MultiplayerCore {
 
 struct CmdGetSmileysAnswerDesc : CmdJsonRequestDesc<> {
     BXList<SmileyType> AllPlayerSmileys;
-    BXList<SmileyType> UsedPlayerSmileys; ///< in battle
+    BXList<SmileyType> UsedPlayerSmileys; ///< selected for battles
     BXList<SmileyType> BuyableSmileys;
     RECORD(CmdGetSmileysAnswerDesc)
 };

@@ -37,13 +37,13 @@ void SocialHandlers::Register() {
 namespace {
 IVillageSessionClient& Village() { return *SingletonManual<IVillageSessionClient>::Instance(); }
 VillageSessionBase& Session() { return Village().Session(); }
-/// Null where nobody can look for battles.
+/// Null in programs that can't search for battles.
 base::Ptr<IBattleSearch> Search() { return SingletonManual<IBattleSearch>::Instance(); }
 
 void StopSearch() {
     if (Search() && Search()->IsSearchingForBattle()) Search()->StopSearchForBattle();
 }
-/// The group isn't the one any more with which he wanted to fight.
+/// The group has changed, so the search ends.
 void LeaveQueue() {
     if (Search() && Search()->IsAnyControllerInProcess()) Search()->LeaveAnyBattleQueue();
 }
@@ -75,7 +75,7 @@ void CmdRemoveFriendSpecificAccount::Execute() {
 // ---- Battle group
 
 void CmdCreateBattleGroupAnswer::Execute() {
-    StopSearch(); // which was for him alone
+    StopSearch(); // that search was for the player alone
     Session().SetBattleGroup(Desc->BattleGroup);
     CmdEventHandler::Execute();
 }
@@ -144,7 +144,7 @@ void CmdPlayerReadyForBattleInBattleGroupSpecificAccount::Execute() {
             if (accountID != Desc->AccountID) player.ReadyForBattle = false;
     Session().ReadyForBattleInBattleGroup(Desc->AccountID, Desc->IsReady);
     CmdEventHandler::Execute();
-    // He has pressed twice, and the host knows better what came last.
+    // After a double press, the host knows better which change came last.
     if (Desc->AccountID == Session().AccountID && Desc->IsReady == Ready && !group.ReadyForBattle && Search() &&
         !Search()->IsAnyControllerInProcess())
         Search()->StartBattleLobby();
@@ -156,7 +156,7 @@ void CmdBattleGroupReadyForBattle::Execute() {
     if (state != BattleGroupReadyState::Ready && state != BattleGroupReadyState::StartBattle) StopSearch();
     Logger::Log("CmdBattleGroupReadyForBattle " + base::EnumText(state));
     CmdEventHandler::Execute();
-    // The members have kept their flags, so who is still ready goes on waiting.
+    // The members keep their ready flags, so a player who is still ready continues waiting.
     if (Search() && !IsNeedSetBattleGroupPlayersReady(state) &&
         Session().IsPlayerReadyForBattleInBattleGroup(Session().PlayerDesc.AccountID))
         Search()->StartBattleLobby();

@@ -5,17 +5,17 @@
 #include "protocol/metagame/FriendCommands.h"
 #include "protocol/metagame/SquadCommands.h"
 
-// What the client does when its village host tells of friends, of the battle group, of clans and of heroes who go.
-// Those with an event tell others when it is done.
+// The client's handlers for the village host's messages about friends, the battle group, clans and removed heroes.
+// Those with an event raise it afterwards.
 
 namespace ZR_MultiplayerCore {
 
-/// The handlers of all messages about players, from friends to the lobby.
+/// Registers the handlers of all messages about players, from friends to the lobby.
 struct SocialHandlers {
     static void Register();
 };
 
-// ---- Friends. What is known already changes nothing.
+// ---- Friends. Known information changes nothing.
 
 struct CmdInviteFriendSpecificAccount : BX::Network::CmdHandler<CmdInviteFriendSpecificAccountDesc> {
     void Execute() override;
@@ -76,7 +76,7 @@ struct CmdBattleGroupClustersInfo : CmdEventHandler<CmdBattleGroupClustersInfoDe
 struct CmdInviteToClan : CmdEventHandler<CmdInviteToClanDesc> {
     void Execute() override;
 };
-/// Its event tells of each hero.
+/// Raises its event for each hero.
 struct CmdRemoveCharacters : CmdEventHandler<CmdRemoveCharactersDesc> {
     void Execute() override;
 };

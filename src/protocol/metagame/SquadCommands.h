@@ -6,7 +6,7 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// With whom and with what a player goes into his next battle. The host stores it and doesn't answer.
+// The player's choice of heroes and partners for the next battle. The host stores it and doesn't answer.
 
 namespace ZR_MultiplayerCore {
 
@@ -15,7 +15,7 @@ struct CmdMoveCharactersDesc : CmdDesc {
     BXList<int32_t> CharactersFromDrakkar;
     WIRE_RECORD(CmdMoveCharactersDesc)
 };
-/// From the host.
+/// Sent by the host.
 struct CmdRemoveCharactersDesc : CmdDesc {
     BXList<int32_t> CharactersIDs;
     WIRE_RECORD(CmdRemoveCharactersDesc)
@@ -29,7 +29,7 @@ struct CmdSetupRingDesc : CmdDesc {
     VIPRingType RingType{};
     WIRE_RECORD(CmdSetupRingDesc)
 };
-/// What the player uses on this device, for a host that doesn't know it yet.
+/// The input types of this device, for a host that doesn't know them yet.
 struct CmdSetValidInputTypesDesc : CmdDesc {
     ::CameraInputType CameraInputType = ::CameraInputType::First;
     ::InputType InputType = ::InputType::Default;

@@ -6,7 +6,7 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// What players can see of each other, and the counters of a village.
+// The public information about players, and the statistics of a village.
 
 namespace ZR_MultiplayerCore {
 
@@ -22,13 +22,13 @@ struct CmdGetPlayerInfoAnswerDesc : CmdDesc {
 };
 struct CmdGetPlayerInfoAnswer : CmdEventHandler<CmdGetPlayerInfoAnswerDesc> {};
 
-/// Everything that the screen of his statistics shows.
+/// Everything for the statistics screen.
 struct CmdGetPlayerStatisticInfoAnswerDesc : CmdResponseDesc {
     ZR_Core::PlayerStatisticInfoDesc StatisticInfo;
     ZR_Core::PlayerStatisticDesc StatisticDesc;
     ZR_Core::PlayerVillageStatisticDesc VillageStatisticDesc;
     BXList<ZR_Core::CharacterDesc> Characters;
-    BXList<base::Ref<ZR_Core::EquipmentItemDesc>> PlayerEquipmentItems; ///< that nobody wears
+    BXList<base::Ref<ZR_Core::EquipmentItemDesc>> PlayerEquipmentItems; ///< that aren't equipped
     BXList<ZR_Core::CharacterEquipmentDesc> PlayerCharactersEquipment;
     BXList<ZR_Core::CharacterDefaultEquipmentDesc> PlayerCharactersDefaultEquipment;
     BXList<base::Ref<ZR_Core::EquipmentItemDesc>> PlayerCharactersEquipmentItems;
@@ -42,7 +42,7 @@ struct CmdGetPlayerStatisticInfoDesc : CmdJsonRequestDesc<CmdGetPlayerStatisticI
     RECORD(CmdGetPlayerStatisticInfoDesc)
 };
 
-/// His place among all players.
+/// The player's global rank.
 struct CmdUpdatePlayerStatisticAnswerDesc : CmdJsonRequestDesc<> {
     ZR_Core::PlayerLeaderboardPositionDesc GlobalPlayerLeaderboardPosition;
     RECORD(CmdUpdatePlayerStatisticAnswerDesc)
@@ -64,7 +64,7 @@ struct CmdVillageStatisticChanged : BX::Network::CmdHandler<CmdVillageStatisticC
     void Execute() override { EventExecute.SafeInvoke(Desc->Type, Desc->Value); }
 };
 
-/// The counts of a village, as servers tell each other.
+/// The statistics of a village, as sent between servers.
 struct VillageStatisticsInfo {
     int32_t AccountID = 0;
     BXDictionary<ZR_Core::VillageStatisticsActionType, int32_t> Info;

@@ -5,7 +5,7 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// Battles that the village host keeps: their replays and results.
+// The replays and results of battles, which the village host stores.
 
 namespace ZR_MultiplayerCore {
 
@@ -21,17 +21,17 @@ struct CmdGetReplayRequestDesc : CmdRequestDesc<CmdGetReplayAnswerDesc> {
     WIRE_RECORD(CmdGetReplayRequestDesc)
 };
 
-/// The replays in any player's history of battles.
+/// The replays in the battle history of any player.
 struct CmdGetPlayerReplayInfosAnswerDesc : CmdRequestDesc<> {
     BXList<ZR::MetagameService::BattleResult> ReplayInfos;
     WIRE_RECORD(CmdGetPlayerReplayInfosAnswerDesc)
 };
 struct CmdGetPlayerReplayInfosRequestDesc : CmdJsonRequestDesc<CmdGetPlayerReplayInfosAnswerDesc> {
-    int32_t PlayerID = 0; ///< his account
+    int32_t PlayerID = 0; ///< account id
     RECORD(CmdGetPlayerReplayInfosRequestDesc)
 };
 
-/// How often they were watched.
+/// How often the replays were watched.
 struct ReplayViewsResultDesc {
     int32_t BattleID = -1;
     int32_t Views = -1;

@@ -4,17 +4,17 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// The player's tasks, which the village host gives him.
+// The player's tasks, which are assigned by the village host.
 
 namespace ZR_MultiplayerCore {
 
-/// Client and host take it each for himself.
+/// Both the client and the host apply the reward.
 struct CmdTakeTaskRewardDesc : CmdDesc {
     int32_t TaskID = -1;
     WIRE_RECORD(CmdTakeTaskRewardDesc)
 };
 
-/// Another daily task in place of this one.
+/// Replaces this daily task with another one.
 struct CmdChangeDailyTaskDesc : CmdDesc {
     int32_t TaskID = -1;
     WIRE_RECORD(CmdChangeDailyTaskDesc)
@@ -25,7 +25,7 @@ struct CmdChangeDailyTaskAnswerDesc : CmdDesc {
     WIRE_RECORD(CmdChangeDailyTaskAnswerDesc)
 };
 
-// ---- From the host, unasked
+// ---- Sent by the host without a request
 
 struct CmdCreateTaskDesc : CmdJsonDesc {
     ZR_Core::TaskProgressDesc TaskProgress;
@@ -37,11 +37,11 @@ struct CmdUpdateProgressTaskDesc : CmdDesc {
     bool Failed = false;
     WIRE_RECORD(CmdUpdateProgressTaskDesc)
 };
-/// A new day.
+/// Sent when a new day starts.
 struct CmdUpdateDailyTasksDesc : CmdJsonDesc {
     BXList<int32_t> TasksForDelete;
     BXList<ZR_Core::TaskProgressDesc> TasksForAdd;
-    bool UpdateChangeCounter = false; ///< the player may change his tasks as often as before
+    bool UpdateChangeCounter = false; ///< resets how often the player may change tasks
     RECORD(CmdUpdateDailyTasksDesc)
 };
 

@@ -6,11 +6,11 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// What the trader sells beside cards, and what else costs silver or gold.
+// The trader's goods except cards, and other purchases for silver or gold.
 
 namespace ZR_MultiplayerCore {
 
-// ---- His items
+// ---- The trader's items
 
 struct CmdGetKnorrEquipmentAnswerDesc : CmdJsonRequestDesc<> {
     ZR_Core::KnorrStoreSectionDesc<ZR_Core::EquipmentItemDesc> StoreSectionDesc;
@@ -21,7 +21,7 @@ struct CmdGetKnorrEquipmentDesc : CmdJsonRequestDesc<CmdGetKnorrEquipmentAnswerD
     RECORD(CmdGetKnorrEquipmentDesc)
 };
 
-/// New ones at once, for what the answer says.
+/// Replaces the items immediately, for the price in the answer.
 struct CmdRefreshKnorrEquipmentAnswerDesc : CmdJsonRequestDesc<> {
     ZR_Core::KnorrStoreSectionDesc<ZR_Core::EquipmentItemDesc> StoreSectionDesc;
     ResourceType UsedResourceType{};
@@ -37,7 +37,7 @@ struct CmdBuyEquipmentAnswerDesc : CmdJsonRequestDesc<> {
     RECORD(CmdBuyEquipmentAnswerDesc)
 };
 struct CmdBuyEquipmentDesc : CmdJsonRequestDesc<CmdBuyEquipmentAnswerDesc> {
-    int32_t ID = 0; ///< of the place in the store
+    int32_t ID = 0; ///< of the slot in the store
     RECORD(CmdBuyEquipmentDesc)
 };
 
@@ -47,7 +47,7 @@ struct CmdBuyDrakkarHeadDesc : CmdDesc {
     DrakkarHeadType HeadType{};
     WIRE_RECORD(CmdBuyDrakkarHeadDesc)
 };
-/// A sack.
+/// Buys a sack.
 struct CmdBuyResourcesDesc : CmdDesc {
     ZR_Core::CraftingResourceType CraftingResourceType{};
     ZR_Core::SackStoreType Type{};
@@ -57,36 +57,36 @@ struct CmdBuyRingDesc : CmdDesc {
     VIPRingType RingType{};
     WIRE_RECORD(CmdBuyRingDesc)
 };
-/// One more smith.
+/// Buys one more smith.
 struct CmdBuySmithDesc : CmdDesc {
     WIRE_RECORD(CmdBuySmithDesc)
 };
 struct CmdPurchasePremiumTimeDesc : CmdDesc {
-    int32_t PurchaseDescID = 0; ///< a PremiumAccountPurchaseDesc
+    int32_t PurchaseDescID = 0; ///< the id of a PremiumAccountPurchaseDesc
     WIRE_RECORD(CmdPurchasePremiumTimeDesc)
 };
 
-// ---- Silver for gold
+// ---- Exchanging gold for silver
 
 /// The host answers with the same message.
 struct CmdConvertResourceDesc : CmdDesc {
     ::ResourceConversionPair ResourceConversionPair{};
-    int32_t TargetResourceAmount = 0;    ///< that is wanted
-    std::optional<std::string> SourceID; ///< what asks for it
+    int32_t TargetResourceAmount = 0;    ///< the requested amount
+    std::optional<std::string> SourceID; ///< what needs the resource
     WIRE_RECORD(CmdConvertResourceDesc)
 };
-/// Calls whoever waits for a conversion, each once. The client's handler converts before.
+/// Calls everybody who waits for a conversion, once each. The client's handler converts the resources before.
 struct CmdConvertResourceAnswer : BX::Network::CmdHandler<CmdConvertResourceDesc> {
     static inline ActionNative<> EventExecute;
     void Execute() override {
-        const ActionNative<> waiting = std::move(EventExecute); // who asks again meanwhile waits for the next one
+        const ActionNative<> waiting = std::move(EventExecute); // requests from callbacks wait for the next conversion
         waiting.SafeInvoke();
     }
 };
 
 struct CmdDiscreteConvertResourceAnswerDesc : CmdJsonRequestDesc<> {
     ::ResourceConversionPair ResourceConversionPair{};
-    int32_t SourceResourceAmount = 0; ///< that it costs
+    int32_t SourceResourceAmount = 0; ///< the price
     RECORD(CmdDiscreteConvertResourceAnswerDesc)
 };
 struct CmdDiscreteConvertResourceDesc : CmdJsonRequestDesc<CmdDiscreteConvertResourceAnswerDesc> {

@@ -3,7 +3,7 @@
 #include "game/data/records/Tutorial.h"
 #include "protocol/core/CommandBases.h"
 
-// The tutorial goes on at the client and at the village host.
+// The progress of the tutorial on the client and the village host.
 
 namespace ZR_MultiplayerCore {
 
@@ -12,7 +12,7 @@ struct CmdPlayTutorialPackageDesc : CmdDesc {
     WIRE_RECORD(CmdPlayTutorialPackageDesc)
 };
 
-// Both are about the present screen of the host.
+// Both messages refer to the host's current screen.
 
 struct CmdFinishTutorialScreenDesc : CmdJsonRequestDesc<CmdResponseDesc> {
     RECORD(CmdFinishTutorialScreenDesc)

@@ -4,17 +4,17 @@
 #include "net/masterserver/MasterServerCommands.h"
 #include "protocol/core/CommandBases.h"
 
-// What others have decided for a village, on its way to the player.
+// Changes of a village that other servers have decided, on their way to the player.
 
 namespace ZR_MultiplayerCore {
 
-/// To be done in this order.
+/// The actions are executed in this order.
 struct CmdProcessVillageActionDesc : CmdDesc {
     BXList<ZR_Core::VillageActionDesc> Actions;
     WIRE_RECORD(CmdProcessVillageActionDesc)
 };
 
-/// The master server tells the village host for whom there are new ones.
+/// The master server tells the village host which players have new actions.
 struct CmdVillageActionNotificationDesc : BX::MasterServer::CmdMasterServerDesc {
     BXList<int32_t> AccountIDs;
     WIRE_RECORD(CmdVillageActionNotificationDesc)

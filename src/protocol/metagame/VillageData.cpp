@@ -16,7 +16,7 @@ DESCRIBE(CmdGetVillageAnswerDesc, Base<CmdDesc>, AccountInfo, VillageDesc, Playe
 
 namespace {
 
-/// A list as one text.
+/// Writes a list as one JSON text.
 struct JsonListForm {
     template <class V> static void Write(base::BinaryWriter& writer, const V& list) {
         writer.Write(base::ToJson(list, base::CompactJson));
@@ -26,7 +26,7 @@ struct JsonListForm {
     }
 };
 
-/// Calls use(fields...) with all of them in the order of the bytes.
+/// Calls use(fields...) with all fields in the order in which they are written.
 template <class Desc, class F> void WithFields(Desc& d, F use) {
     using namespace base::wire;
     use(d.AccountInfo, d.VillageDesc, d.PlayerInfo, d.Invites, d.Friends, WithForm<JsonListForm>(d.ClanInvites),

@@ -5,7 +5,8 @@
 #include "protocol/core/CommandBases.h"
 #include "village/session/VillageSessionDesc.h"
 
-// The whole village, as its host sends it to the player who logs in, and stores it. He asks with a CmdGetVillageDesc.
+// The complete village, as the host stores it and sends it to the player after the login. The client requests it with a
+// CmdGetVillageDesc.
 
 namespace ZR_MultiplayerCore {
 
@@ -13,14 +14,14 @@ struct CmdGetVillageAnswerDesc : CmdDesc, VillageSessionDesc {
     BXList<RuneType> UsedRunescriptCombos;
     int32_t BattleQueueCollectTime = 0; ///< on average
     BXList<ZR_Core::NewsLocalizedDesc> News;
-    BXDictionary<std::string, std::string> BattleHosts; ///< by cluster, the address that answers pings
-    base::DateTime LobbyPunishmentTime;                 ///< its end
+    BXDictionary<std::string, std::string> BattleHosts; ///< addresses for pings, by cluster
+    base::DateTime LobbyPunishmentTime;                 ///< the end of the punishment
     int32_t InvitedSocialFriendsCount = 0;
     WIRE_RECORD(CmdGetVillageAnswerDesc)
 };
 struct CmdGetVillageAnswer : CmdEventHandler<CmdGetVillageAnswerDesc> {};
 
-/// Asks the host to store it now.
+/// Asks the host to save the village now.
 struct CmdSaveVillageDesc : CmdDesc {
     WIRE_RECORD(CmdSaveVillageDesc)
 };

@@ -3,7 +3,7 @@
 #include "base/Guid.h"
 #include "net/core/CmdDesc.h"
 
-// What the analytics service is told. It listens at the host of the village.
+// Messages for the analytics service, which has the same address as the village host.
 
 namespace BX::Analytics {
 
@@ -11,28 +11,28 @@ using Network::CmdDesc;
 
 ENUM(ReportState, uint8_t, NotProcessed = 1, TaskCreated = 2, Resolved = 4)
 
-/// A report of something that went wrong at a player's. It has no answer: what is asked after it on the same
-/// connection is answered when the service has it.
+/// A client's crash or error report. It has no answer, but a later request on the same connection is only answered
+/// after the service has received the report.
 struct CmdSendCrashLogDesc : CmdDesc {
     std::string Message;
     base::DateTime UtcTime;
     std::string GameName, ClientVersion, UUID, Language, OSVersion, DevicePlatform;
-    int64_t FreeDriveSpace = 0, FreeMemory = 0; ///< the other way round: the service has always had them so
+    int64_t FreeDriveSpace = 0, FreeMemory = 0; ///< swapped: the service has always expected this order
     std::string Sender;
     ReportState State = ReportState::NotProcessed;
     WIRE_RECORD(CmdSendCrashLogDesc)
 };
 
-/// The device that the player plays on.
+/// The player's device.
 struct DeviceInfo {
-    int32_t DeviceID = -1; ///< as the service calls it
+    int32_t DeviceID = -1; ///< assigned by the service
     std::string Platform, Language;
     int32_t CPUCount = 0, CPUFrequency = 0, MemoryTotal = 0;
     std::string GraphicsName, DeviceName, OSVersion, Model, BuildVersion, FacebookID, IMEI, WifiMAC, BluetoothMAC,
         PushToken;
     bool DevInstallationMode = false;
     std::string AdvertisingID, GameCenterID, VendorID, HardwareID, SerialNumber, AndroidID;
-    std::string Password; ///< that the service has given to this device
+    std::string Password; ///< assigned to this device by the service
     uint64_t TimeStamp = 0;
     std::string Engine3dUniqueID, DisplayResolution, QualityName;
     base::Guid PrivacyPolicyEventId;
@@ -41,10 +41,10 @@ struct DeviceInfo {
     WIRE_RECORD(DeviceInfo)
 };
 
-/// On its way it has a digest with it, which only holders of the key can make.
+/// Sent with a digest that only owners of the key can create.
 struct CmdSetDeviceInfoDesc : CmdDesc {
     DeviceInfo Info;
-    bool IsValid = false; ///< of a received one: it came as it was sent
+    bool IsValid = false; ///< for received messages: the digest is correct
     WIRE_RECORD(CmdSetDeviceInfoDesc)
 };
 

@@ -5,11 +5,11 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// News that change while players are there.
+// Changes of the news while players are online.
 
 namespace ZR_MultiplayerCore {
 
-/// In all languages, for the village hosts.
+/// In all languages, sent to the village hosts.
 struct CmdNewsNotificationDesc : BX::MasterServer::CmdMasterServerDesc {
     BXList<ZR_Core::NewsDesc> AddedNews;
     BXList<ZR_Core::NewsDesc> ChangedNews;
@@ -17,7 +17,7 @@ struct CmdNewsNotificationDesc : BX::MasterServer::CmdMasterServerDesc {
     WIRE_RECORD(CmdNewsNotificationDesc)
 };
 
-/// In the language of the player.
+/// In the player's language.
 struct CmdNewsLocalizedNotificationDesc : CmdDesc {
     BXList<ZR_Core::NewsLocalizedDesc> AddedNews;
     BXList<ZR_Core::NewsLocalizedDesc> ChangedNews;

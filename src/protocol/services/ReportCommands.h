@@ -3,13 +3,13 @@
 #include "game/data/records/BattleMessages.h"
 #include "protocol/core/CommandBases.h"
 
-// What the client tells so that the game gets better.
+// Reports from the client for improving the game.
 
 namespace ZR_MultiplayerCore {
 
 ENUM(ProblemReportType, int32_t, InAppProblem, ConnectionProblem, AccountProblem, OtherProblem, Proposition)
 
-/// What a player writes to the makers of the game.
+/// A player's message to the developers.
 struct CmdProblemReportDesc : CmdDesc {
     ProblemReportType ProblemType = ProblemReportType::OtherProblem;
     std::string Message;
@@ -21,12 +21,12 @@ struct CmdLogEventDesc : CmdJsonRequestDesc<CmdResponseDesc> {
     RECORD(CmdLogEventDesc)
 };
 
-/// The client tells its ping to the battle host now and then.
+/// Sent to the battle host at regular intervals.
 struct CmdUpdateClientPingDesc : CmdDesc {
-    int32_t Ping = 0; ///< milliseconds
+    int32_t Ping = 0; ///< in milliseconds
     WIRE_RECORD(CmdUpdateClientPingDesc)
 };
-/// Nobody may send it.
+/// Nobody is allowed to send it.
 struct CmdPingServerAnswerDesc : CmdDesc {
     int32_t SomeData = 0;
     WIRE_RECORD(CmdPingServerAnswerDesc)

@@ -8,11 +8,11 @@
 
 #include <set>
 
-// What servers tell each other about players and about themselves.
+// Messages between servers about players and about the servers themselves.
 
 namespace ZR_MultiplayerCore {
 
-/// A message for somebody's device.
+/// A push notification for a player's device.
 struct CmdSendPushNotificationDesc : CmdDesc {
     int32_t PlayerId = 0;
     std::string Message;
@@ -20,7 +20,7 @@ struct CmdSendPushNotificationDesc : CmdDesc {
     WIRE_RECORD(CmdSendPushNotificationDesc)
 };
 
-/// The servers that have to go down for maintenance.
+/// The servers that will be shut down for maintenance.
 struct MaintenanceDesc {
     struct AddressOrder {
         bool operator()(const BX::Network::IpAddress& a, const BX::Network::IpAddress& b) const {

@@ -3,7 +3,7 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// What lets a player into the voice chat of his team. The battle host has it from the voice service.
+// The tokens for the voice chat of the player's team. The battle host gets them from the voice service.
 
 namespace ZR_MultiplayerCore {
 

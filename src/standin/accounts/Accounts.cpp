@@ -22,40 +22,40 @@ using enum TextMessage;
 DESCRIBE(Account, Info, Password, Player, CountryCode, VillageLevel, Metascore, CharactersCount, LastTrophies, Season,
          InactiveTime)
 
-/// Found by its hash.
+/// A login token, found by its hash.
 struct LoginToken {
     int64_t ID = 0;
     int32_t AccountID = 0;
     base::DateTime Expires;
-    int64_t Device = 0; ///< the number of its first token; 0 in those of earlier versions
+    int64_t Device = 0; ///< the number of the device's first token; 0 in tokens of earlier versions
     RECORD(LoginToken)
 };
 DESCRIBE(LoginToken, ID, AccountID, Expires, Device)
 
 static int64_t DeviceOf(const LoginToken& token) { return token.Device ? token.Device : token.ID; }
 
-/// The secret of a letter, found by its hash.
+/// The secret in a letter, found by its hash.
 struct LetterKey {
     int64_t ID = 0;
     LetterKind Kind{};
     int32_t AccountID = 0;
-    std::string Mail; ///< where the letter has gone
+    std::string Mail; ///< the address to which the letter was sent
     base::DateTime Expires;
     RECORD(LetterKey)
 };
 DESCRIBE(LetterKey, ID, Kind, AccountID, Mail, Expires)
 
-/// Leads from an account at another service to the player's own.
+/// Links an account at an external service to a player's account.
 struct Link {
     int64_t ID = 0;
     int32_t AccountID = 0;
     AuthorizeType Network{};
-    int64_t Device = 0; ///< on which it was made; 0 in those of earlier versions
+    int64_t Device = 0; ///< the device that created the link; 0 in links of earlier versions
     RECORD(Link)
 };
 DESCRIBE(Link, ID, AccountID, Network, Device)
 
-/// Whoever comes by a link is taken for the device that has made it.
+/// A login through a link counts as coming from the device that created the link.
 static int64_t DeviceOf(const Link& link) { return link.Device ? link.Device : -link.ID; }
 
 constexpr std::chrono::hours LetterLife{24};
@@ -85,7 +85,7 @@ ZR_Core::AccountPasswordDesc Accounts::HashOf(std::string_view password) const {
 static bool IsRight(std::string_view password, const ZR_Core::AccountPasswordDesc& kept) {
     return ZRCryptoUtils::VerifyPassword(password, kept.HashIterations, {kept.PasswordHash, kept.Salt});
 }
-/// He may have got another one since it was tried.
+/// Checks the password again if it has changed since it was hashed.
 static bool IsRight(std::string_view password, const Account& account, const HashedPasswords& hashed) {
     const ZR_Core::AccountPasswordDesc& kept = account.Password;
     return !kept.Salt.empty() && hashed.Salt == kept.Salt ? hashed.IsRight : IsRight(password, kept);
@@ -148,13 +148,13 @@ Accounts::Login Accounts::Register(const Newcomer& newcomer, const HashedPasswor
     if (!newcomer.Mail.empty())
         if (const TextMessage error = TakeMail(newcomer.Mail, account.Info.Mail); error != None) return Fail(error);
 
-    constexpr int32_t FirstId = 20'001; // bots have those below 10,000
+    constexpr int32_t FirstId = 20'001; // bots have ids below 10,000
     account.Info.ID = static_cast<int32_t>(m_accounts.NewId(FirstId));
     account.Info.CreateDate = Time->UtcNow();
     account.Player.AccountID = account.Info.ID;
-    // Others have to tell him apart, also from who came in the same second.
+    // Includes the id so that others can tell nameless players apart, even those who joined in the same second.
     account.Player.Name = isNameless ? "Player" + base::ToText(account.Info.ID) : newcomer.Name;
-    constexpr int32_t Portraits = 25; // AvatarType's own
+    constexpr int32_t Portraits = 25; // the number of portraits in AvatarType
     account.Player.Avatar = static_cast<AvatarType>(1 + account.Info.ID % Portraits);
     account.Player.Language = newcomer.Language;
     if (const auto country = m_settings.Countries.find(newcomer.Language); country != m_settings.Countries.end())
@@ -200,13 +200,13 @@ Accounts::Login Accounts::CheckPassword(std::optional<Account> account, TextMess
                                         const ZR_MultiplayerCore::CmdAuthorizeDesc& proof,
                                         const HashedPasswords& hashed) {
     if (!account) return Fail(unknown);
-    if (account->Info.IsCleared) return Fail(AccountDeleted); // with its password
+    if (account->Info.IsCleared) return Fail(AccountDeleted); // its password was deleted too
     if (!IsRight(proof.Password, *account, hashed)) return Fail(WrongPassword);
     const int64_t device = DeviceOf(account->Info.ID, proof.Token).value_or(0);
     return Welcome(*std::move(account), device);
 }
 
-/// Who plays goes on after his machine has slept, or has got another date.
+/// Also checks the uptime, so that players stay logged in after their machine has slept or its date has changed.
 bool Accounts::HasExpired(const LoginToken& token) const {
     const auto session = m_sessions.find(token.ID);
     return token.Expires <= Now() &&
@@ -248,7 +248,7 @@ base::Ref<ZR_MultiplayerCore::Allowance> Accounts::AllowanceOf(int32_t account) 
     return allowance;
 }
 
-/// One that has expired is still known for a while, so that its owner is told the right reason.
+/// Expired tokens are kept for a while, so that the player gets the right error message.
 void Accounts::ForgetOldTokens(int32_t account) {
     constexpr auto Remembered = std::chrono::days(30);
     size_t count = 0;
@@ -261,10 +261,11 @@ void Accounts::ForgetOldTokens(int32_t account) {
 Accounts::Login Accounts::Welcome(Account account, int64_t device) {
     if (account.Info.IsCleared) return Fail(AccountDeleted);
     if (account.Info.LoginBanned > Now()) return Fail(YouAccountBanned);
-    const bool isNewcomer = account.Info.LastLogin == base::DateTime(); // many at once shall hold up nobody
+    // New players have no old tokens; skipping the search keeps the servers fast if many register at once.
+    const bool isNewcomer = account.Info.LastLogin == base::DateTime();
     if (!isNewcomer) ForgetOldTokens(account.Info.ID);
     account.Info.LastLogin = Now();
-    account.Info.CreateDate = std::min(account.Info.CreateDate, Time->UtcNow()); // by a clock that was wrong
+    account.Info.CreateDate = std::min(account.Info.CreateDate, Time->UtcNow()); // the clock was wrong then
     Put(account);
     account.Info.Token = base::NewSecret();
     account.Info.Expires = Now() + m_settings.TokenLife;
@@ -290,7 +291,7 @@ std::optional<int32_t> Accounts::FindByToken(std::string_view token) const {
     return account && account->Info.LoginBanned <= Now() ? std::optional(kept->AccountID) : std::nullopt;
 }
 
-// ---- Accounts at other services
+// ---- Accounts at external services
 
 static std::string KeyOf(AuthorizeType network, const std::string& id) { return base::EnumText(network) + " " + id; }
 
@@ -332,7 +333,8 @@ void Accounts::AddLink(Account& account, const Identity& who, int64_t device) {
     m_links.Put(id, {id, account.Info.ID, who.Network->Type, device}, KeyOf(who.Network->Type, who.Id));
 }
 
-/// Nobody knows who has made an old one. It may be his own, so it goes only with all others.
+/// Also keeps links whose device is unknown, since the player may have created them. They are removed only together
+/// with all others.
 void Accounts::RemoveLinks(int32_t account, int64_t exceptDevice) {
     for (const Link& link : m_links.All()) {
         const bool mayBeHis = exceptDevice != 0 && (link.Device == 0 || link.Device == exceptDevice);
@@ -386,7 +388,7 @@ TextMessage Accounts::LinkMail(int32_t id, const std::string& mail, std::string_
                                const HashedPasswords& hashed, int64_t device) {
     std::optional<Account> account = Find(id);
     if (!account) return NoSuchPlayerID;
-    if (!account->Info.Mail.empty()) return EmailAlreadyRegistered; // ChangeMail asks for the password
+    if (!account->Info.Mail.empty()) return EmailAlreadyRegistered; // ChangeMail requires the password
     if (!ZRStringUtils::IsGoodPassword(newPassword)) return WrongPasswordFormat;
     if (const TextMessage error = TakeMail(mail, account->Info.Mail); error != None) return error;
     if (!AskToConfirm(*account)) return CannotSendEmail;
@@ -411,8 +413,8 @@ void Accounts::Delete(int32_t id) {
 
 // ---- Letters
 
-/// The one that lies there is enough for half of its time, whoever asks for another. Then that comes beside it, and
-/// both are good.
+/// Reuses the last letter for half of its lifetime, whoever requests another. After that a second one is sent, and both
+/// are valid.
 bool Accounts::SendLetter(LetterKind kind, const Account& account) {
     m_letters.RemoveOld([](const LetterKey& letter) { return letter.Expires <= Now(); });
     const std::optional<LetterKey> last = m_letters.FindByKey(HashOfSecret(Letters->SecretIn(kind, account.Info.ID)));
@@ -451,7 +453,7 @@ std::optional<Account> Accounts::ReaderOf(LetterKind kind, std::string_view secr
     const std::optional<LetterKey> letter = m_letters.FindByKey(HashOfSecret(secret));
     if (!letter || letter->Kind != kind || letter->Expires <= Now()) return std::nullopt;
     std::optional<Account> account = Find(letter->AccountID);
-    return account && account->Info.Mail == letter->Mail ? account : std::nullopt; // or it is another address by now
+    return account && account->Info.Mail == letter->Mail ? account : std::nullopt; // the address may have changed since
 }
 
 void Accounts::ConfirmAddress(std::string_view secret) {
@@ -469,7 +471,7 @@ TextMessage Accounts::ReplacePassword(std::string_view secret, std::string_view 
     if (!ZRStringUtils::IsGoodPassword(next)) return WrongPasswordFormat;
     if (next != confirmation) return PasswordConfirmFailed;
     SetPassword(*account, next, hashed);
-    account->Info.Activated = true; // he has read what came there
+    account->Info.Activated = true; // the player has read a letter at this address
     Put(*account);
     EventMailConfirmed.SafeInvoke(account->Info.ID);
     LogOut(account->Info.ID, 0);

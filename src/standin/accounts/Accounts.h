@@ -15,65 +15,66 @@
 
 namespace StandIn {
 
-/// What is kept of a player. Passwords and tokens are kept as hashes alone.
+/// The stored data of a player. Passwords and tokens are stored only as hashes.
 struct Account {
     ZR_Core::AccountDesc Info; ///< without a token
     ZR_Core::AccountPasswordDesc Password;
     ZR_Core::PlayerDesc Player;
-    std::string CountryCode; ///< empty until somebody knows it
+    std::string CountryCode; ///< empty if unknown
     int32_t VillageLevel = 1;
     int32_t Metascore = 0;
     int32_t CharactersCount = 0;
     int32_t LastTrophies = 0;    ///< at the end of the last season
-    int32_t Season = 0;          ///< the number of the one in which the village was last; 0 in older files
-    base::DateTime InactiveTime; ///< when rankings leave the player out, unless there is another battle until then
+    int32_t Season = 0;          ///< the number of the last season in which the village was open; 0 in older files
+    base::DateTime InactiveTime; ///< when the player leaves the rankings, unless they fight another battle before
     RECORD(Account)
 
-    /// What the player had when the season before this one ended. A player who was away for all of it had no more than
-    /// it began with.
+    /// Returns the trophies that the player had at the end of the previous season. A player who was away for all of
+    /// that season has at most the trophies with which it began.
     int32_t TrophiesBefore(int32_t season) const;
 };
 
-/// What all players have: their battles know finishing moves, as each BattleOrder says. Who has others can neither see
-/// their battles again nor invite them.
+/// What all players have: their battles include finishing moves, as each BattleOrder says. Players with different
+/// values could neither watch each other's replays nor invite each other.
 inline const ZR_Core::AccountExtra ExtraOfAll{.FatalityEnabled = true};
 
-/// One as it travels. What can't be read is none, which no account has.
+/// Decrypts a password from a message. Returns an empty string, which no account has as its password, if it can't be
+/// decrypted.
 std::string DecryptedPassword(base::ByteView password);
 
-/// Passwords that a client has written, in the clear.
+/// Passwords that a client has sent, in plain text.
 struct WrittenPasswords {
-    std::optional<ZR_Core::AccountPasswordDesc> Kept = {}; ///< which Tried has to match
+    std::optional<ZR_Core::AccountPasswordDesc> Kept = {}; ///< the stored hash that Tried has to match
     std::string Tried = {};
-    std::string Next = {}; ///< the one that he chooses
+    std::string Next = {}; ///< the new password
 };
-/// What hashing them has told.
+/// The result of hashing them.
 struct HashedPasswords {
-    std::string Salt = {};                                 ///< of the kept one
-    bool IsRight = false;                                  ///< whether it was tried
-    std::optional<ZR_Core::AccountPasswordDesc> Next = {}; ///< none where that doesn't matter
+    std::string Salt = {};                                 ///< the salt of the stored hash
+    bool IsRight = false;                                  ///< whether Tried matches
+    std::optional<ZR_Core::AccountPasswordDesc> Next = {}; ///< not set if it isn't needed
 };
 
 struct Link;
 struct LoginToken;
 struct LetterKey;
 
-/// The players whom the servers know, and how they prove who they are.
+/// The players' accounts, and how players prove that an account is theirs.
 ///
-/// A login gives a token, which is good for an hour and can be renewed. The one before stays good as long as it was, so
-/// a client that never gets the new one doesn't lose its place. Whoever shows one, also an old one, gets the next for
-/// the same device. When the password changes, all that others have opened ends: other devices have to log in anew, and
-/// what they have linked is linked no more.
+/// A login returns a token that is valid for an hour and can be renewed. The previous token stays valid until it
+/// expires, so a client that never receives the new one doesn't lose its place. Any token, even an expired one,
+/// identifies its device, and the next one belongs to the same device. A password change ends everything that other
+/// devices have opened: they have to log in again, and the links to external services that they created are removed.
 class Accounts : public base::Object {
 public:
     struct Settings {
-        int32_t HashIterations = 100'000; ///< of passwords: what trying one costs
+        int32_t HashIterations = 100'000; ///< of the password hash: the cost of each guess
         base::TimeSpan TokenLife = std::chrono::hours(1);
-        /// The countries where new players are at home, by their languages.
+        /// The countries assigned to new players, by language.
         std::map<std::string, std::string> Countries = {};
-        /// Where there are none, players get no letters, and each mail address counts as confirmed.
+        /// If not set, players get no letters, and every e-mail address counts as confirmed.
         base::Ref<StandIn::Letters> Letters = {};
-        /// Other services whose accounts players can't log in with any more.
+        /// External services that can no longer be used to log in.
         std::set<ZR_MultiplayerCore::AuthorizeType> ClosedNetworks = {};
     };
     explicit Accounts(base::Ref<StandIn::Store> store = base::Make<StandIn::Store>())
@@ -81,59 +82,62 @@ public:
     Accounts(base::Ref<StandIn::Store> store, const Settings& settings);
 
     const base::Ref<StandIn::Store> Store;
-    const base::Ref<HostTime> Time = base::Make<HostTime>(Store); ///< by which players grow old
-    const base::Ref<StandIn::Letters> Letters;                    ///< or none
+    const base::Ref<HostTime> Time = base::Make<HostTime>(Store); ///< the clock for the age of accounts
+    const base::Ref<StandIn::Letters> Letters;                    ///< may be null
 
-    /// What a client is told.
+    /// The result that is sent to the client.
     struct Login {
         TextMessage Error{};
-        ZR_Core::AccountDesc Info; ///< with the token
+        ZR_Core::AccountDesc Info; ///< including the token
         ZR_Core::PlayerDesc Player;
     };
     struct Newcomer {
-        std::string Name;     ///< one is made up for who has none
-        std::string Password; ///< in the clear
+        std::string Name;     ///< if empty, a name is generated
+        std::string Password; ///< in plain text
         std::string Mail;     ///< may be empty
         std::string Language = "english";
-        Identity Who = {};           ///< he can log in with that too
-        std::string PictureUrl = {}; ///< he shows that one
+        Identity Who = {};           ///< an account at an external service, which can be used to log in too
+        std::string PictureUrl = {}; ///< shown as the player's portrait
     };
     Login Register(const Newcomer& newcomer, const HashedPasswords& hashed = {});
     Login LogIn(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof, const HashedPasswords& hashed = {});
 
-    /// Logs a player in with his account at another service.
+    /// Logs a player in with their account at an external service.
     Login LogIn(const Identity& who);
 
-    /// To hash a password takes long on purpose, and the rules of all servers have one thread. So those in a message
-    /// are hashed on another one, and `then` goes on in a turn of its own. It hands the hashes over to what follows
-    /// here: what isn't among them is hashed when it is needed. Nothing goes on when the sender has gone, or `turn`
-    /// says no.
+    /// Hashes the passwords of a message on another thread, then runs `then` in a transaction of its own. Hashing is
+    /// slow on purpose, and the rules of all servers share one thread. `then` passes the hashes on to the functions
+    /// below; a password that isn't among them is hashed when it is needed. `then` isn't called if the sender has
+    /// disconnected or `turn` returns false.
     void HashFirst(const base::Ref<BX::Network::CmdDesc>& message, WrittenPasswords written,
                    std::function<void(const HashedPasswords&)> then, Duskel::Async::Task<bool> turn = true);
-    /// The same for a page of the web. `written` has a turn too, in which it says what is worth hashing.
+    /// Does the same for a web page. `written` also runs in a transaction, and returns the passwords that are worth
+    /// hashing.
     Duskel::Async::Task<base::HttpResponse> HashFirst(std::function<WrittenPasswords()> written,
                                                       std::function<base::HttpResponse(const HashedPasswords&)> answer);
-    /// None when there is no such account any more.
+    /// Returns nullopt if the account doesn't exist any more.
     std::optional<ZR_Core::AccountPasswordDesc> PasswordOf(int32_t id) const;
-    /// The one that this login has to match. None when it proves the account in another way, or there is none.
+    /// Returns the hash that the password of this login has to match, or nullopt if the login uses no password or the
+    /// account doesn't exist.
     std::optional<ZR_Core::AccountPasswordDesc> HashFor(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof) const;
 
-    /// The player whose token it is, as long as that is good.
+    /// Returns the account to which this token belongs, if it is still valid.
     std::optional<int32_t> FindByToken(std::string_view token) const;
-    /// Gives the account a new token, for the device that has this one.
+    /// Issues a new token to the device that has this one.
     Login Renew(int32_t id, std::string_view token = {});
-    /// The number of the device to which the account has given this token, whether that is still good or not. Never 0.
+    /// Returns the number of the device to which the account has issued this token, even if the token has expired.
+    /// Never 0.
     std::optional<int64_t> DeviceOf(int32_t account, std::string_view token) const;
-    /// All devices have to log in to this account anew, but the one with that number. From now on nothing counts that
-    /// they say.
+    /// All devices except the one with that number have to log in to this account again. Their messages are ignored
+    /// from now on.
     ActionNative<int32_t, int64_t> EventLoggedOut;
-    ActionNative<int32_t> EventMailConfirmed; ///< the account whose mail address is known to be right now
-    /// What an account may still say, whatever it says it over.
+    ActionNative<int32_t> EventMailConfirmed; ///< raised for an account whose e-mail address is confirmed
+    /// Limits the messages of an account, across all of its connections.
     base::Ref<ZR_MultiplayerCore::Allowance> AllowanceOf(int32_t account);
 
     std::optional<Account> Find(int32_t id) const { return m_accounts.Find(id); }
     std::vector<Account> All() const { return m_accounts.All(); }
-    /// Changes and keeps it. False when there is none.
+    /// Changes and saves the account. Returns false if it doesn't exist.
     template <class F> bool Change(int32_t id, F change) {
         std::optional<Account> account = Find(id);
         if (!account) return false;
@@ -142,46 +146,46 @@ public:
         return true;
     }
 
-    // ---- What players change themselves. Passwords come in the clear; each gives None or what is wrong. The device on
-    // which a player chooses another password stays logged in.
+    // ---- Changes by players. Passwords come in plain text; each function returns None or an error. The device on
+    // which a player chooses a new password stays logged in.
 
     TextMessage ChangeName(int32_t id, const std::string& name);
     TextMessage ChangePassword(int32_t id, std::string_view old, std::string_view next, std::string_view confirmation,
                                const HashedPasswords& hashed = {}, int64_t device = 0);
     TextMessage ChangeMail(int32_t id, const std::string& mail, std::string_view password,
                            const HashedPasswords& hashed = {});
-    /// Gives an account that has none a mail address, and a password of the player's own choice.
+    /// Adds an e-mail address and a chosen password to an account that has no address yet.
     TextMessage LinkMail(int32_t id, const std::string& mail, std::string_view newPassword,
                          const HashedPasswords& hashed = {}, int64_t device = 0);
-    /// Lets the player log in with his account at another service from now on.
+    /// Allows the player to log in with this account at an external service from now on.
     TextMessage LinkNetwork(int32_t id, const Identity& who, int64_t device = 0);
     std::optional<int32_t> FindByNetwork(ZR_MultiplayerCore::AuthorizeType type, const std::string& id) const;
-    /// Writes the player a letter, with whose secret he gets another password. Who asks again, and may be a stranger,
-    /// changes nothing about the one that he has.
+    /// Sends the player a letter with a secret for choosing a new password. Anybody can request it, so the current
+    /// password stays valid.
     TextMessage ForgotPassword(const std::string& mail);
-    /// The letter to confirm his address comes once more.
+    /// Sends the letter that confirms the address again.
     void ResendMail(int32_t id);
-    /// Nobody can log in any more, mail address and accounts at other services are free for another account, and of the
-    /// player only his number stays.
+    /// Deletes all of the player's data except the id. The e-mail address and the accounts at external services can be
+    /// used for another account.
     void Delete(int32_t id);
     ActionNative<int32_t> EventDeleted;
 
-    // ---- What letters lead to. Their secrets are good for a day.
+    // ---- Actions behind the links in letters. Their secrets are valid for a day.
 
-    /// The player who has got the letter, as long as its secret is good.
+    /// Returns the player who received the letter, if its secret is still valid.
     std::optional<Account> ReaderOf(LetterKind kind, std::string_view secret) const;
     void ConfirmAddress(std::string_view secret);
-    /// The secret is good no longer then.
+    /// Also invalidates the secret.
     TextMessage ReplacePassword(std::string_view secret, std::string_view next, std::string_view confirmation,
                                 const HashedPasswords& hashed = {});
 
-    /// Others read since when he is away.
+    /// Sets the time that others see as the player's last visit.
     void NoteLeft(int32_t id);
-    /// The players who are in their villages now.
+    /// The players who are in their villages.
     std::set<int32_t> Online;
-    /// Who fights, and where.
+    /// The players who are in a battle, and their arenas.
     std::map<int32_t, ArenaType> Fighting;
-    /// The number of the current season, which players begin when they come.
+    /// The number of the current season. Players start it when they log in.
     int32_t Season = 0;
 
 private:
@@ -193,7 +197,7 @@ private:
     Login CheckToken(int32_t id, std::string_view token);
     void ForgetOldTokens(int32_t account);
     void LogOut(int32_t account, int64_t exceptDevice);
-    // The device is 0 when nobody knows it yet.
+    // `device` is 0 if it isn't known yet.
     Login Enter(int32_t id, int64_t device);
     Login Welcome(Account account, int64_t device = 0);
     ZR_Core::AccountPasswordDesc HashOf(std::string_view password) const;
@@ -202,15 +206,15 @@ private:
                                            std::function<void(const HashedPasswords&)> then,
                                            Duskel::Async::Task<bool> turn);
     void SetPassword(Account& account, std::string_view password, const HashedPasswords& hashed = {}) const;
-    /// The address as it is kept, or what is wrong with it.
+    /// Returns the normalized address in `address`, or an error.
     TextMessage TakeMail(const std::string& mail, std::string& address) const;
     TextMessage ErrorOf(const Identity& who) const;
     std::optional<Link> FindLink(ZR_MultiplayerCore::AuthorizeType type, const std::string& id) const;
-    /// The account isn't kept yet.
+    /// Doesn't save the account.
     void AddLink(Account& account, const Identity& who, int64_t device);
     void RemoveLinks(int32_t account, int64_t exceptDevice);
     bool SendLetter(LetterKind kind, const Account& account);
-    /// The address has changed. False when nobody can write to it.
+    /// Called after the address has changed. Returns false if no letter can be sent.
     bool AskToConfirm(Account& account);
     void ForgetLetters(int32_t account, LetterKind kind);
     void Put(const Account& account) { m_accounts.Put(account.Info.ID, account, account.Info.Mail); }
@@ -218,10 +222,10 @@ private:
     const Settings m_settings;
     Records<Account> m_accounts;
     Records<LoginToken> m_tokens;
-    std::map<int64_t, base::TimeSpan> m_sessions; // when tokens end that these servers have given, whatever the date is
+    std::map<int64_t, base::TimeSpan> m_sessions; // when tokens issued in this run expire, by uptime instead of date
     Records<LetterKey> m_letters;
     Records<Link> m_links;
-    std::map<int32_t, base::Ref<ZR_MultiplayerCore::Allowance>> m_allowances; // by accounts
+    std::map<int32_t, base::Ref<ZR_MultiplayerCore::Allowance>> m_allowances; // by account
 };
 
 }

@@ -4,14 +4,14 @@
 #include "standin/accounts/Clans.h"
 #include "village/session/Calendar.h"
 
-// Who is in a clan: how players come, what becomes of them there, and how they go.
+// Clan members: joining, ranks and leaving.
 
 namespace StandIn {
 
 using namespace ClanRecords;
 namespace ChatRecords = ZR::MetagameService::Chats;
 
-/// Somebody did something to somebody.
+/// Adds an event to the clan's chat in which one player does something to another.
 template <class E> void Clans::TellOf(const Clan& clan, int32_t actor, int32_t target, E event) {
     event.ActorId = actor;
     event.ActorName = NameOf(actor);
@@ -30,7 +30,7 @@ template <class E> static base::Ref<E> NewsOfMember(int32_t account, std::string
 // ---- Members
 
 void Clans::AddMember(Clan& clan, int32_t account, ClanRankType rank) {
-    for (Clan& other : All()) { // he has chosen
+    for (Clan& other : All()) { // removes the player's other invitations and requests
         const auto isHis = [&](const auto& entry) { return entry.AccountId == account; };
         const auto isOpen = [&](const ClanJoinRequest& request) { return isHis(request) && !request.Accepted; };
         Clan& kept = other.Info.Id == clan.Info.Id ? clan : other;
@@ -55,7 +55,7 @@ void Clans::RemoveMember(Clan& clan, int32_t account) {
     EventMemberChanged.SafeInvoke(clan, account);
 }
 
-/// Those of members who have gone, or may invite nobody any more.
+/// Removes the invitations by members who have left or may no longer invite others.
 void Clans::RecallInvitations(Clan& clan) const {
     clan.Invitations.RemoveAll([&](const ClanInvitation& invitation) {
         const ClanMemberDto* const inviter = clan.Find(invitation.InviterId);
@@ -74,7 +74,7 @@ static double DaysAway(const PlayerCard& player) {
     return player.IsOnline ? 0 : (base::Clock::Device().UtcNow() - player.LastOnline).TotalDays();
 }
 
-/// A leader who stays away is named in the chat, and in the end the next in rank leads the clan.
+/// Warns in the clan's chat that a leader is inactive, and finally makes the next in rank the leader.
 void Clans::ReplaceLostLeader(Clan& clan) {
     const ClanMemberDto* member = clan.Members.Find([](auto& member) { return member.Rank == ClanRankType::Leader; });
     const std::optional<PlayerCard> leader = member ? m_players->Find(member->AccountId) : std::nullopt;
@@ -97,8 +97,8 @@ void Clans::WarnLeader(Clan& clan, const PlayerCard& leader) {
     EventNews.SafeInvoke(clan, std::move(news));
 }
 
-/// Nobody gets the lead who has been away for as long, and bots don't inherit a clan with its bank. If there is nobody
-/// else, the leader stays.
+/// The new leader can't be a member who has been away for as long, nor a bot, since the clan's bank goes with it. If
+/// there is nobody else, the leader stays.
 void Clans::PassOnLeadership(Clan& clan, const PlayerCard& former) {
     const auto heirs = clan.Members.FindAll([&](const ClanMemberDto& member) {
         const auto card = m_players->Find(member.AccountId);
@@ -143,7 +143,8 @@ bool Clans::Join(int32_t account, const JoinToClanRequest& request) {
 }
 
 void Clans::AskToJoin(Clan& clan, int32_t account, const std::string& message) {
-    // Later the request has left the clan's chat, and nobody can answer it. A stranger who was declined waits as long.
+    // After that, the request has disappeared from the clan's chat and can't be answered any more. A declined player
+    // who was never a member has to wait as long.
     constexpr auto Patience = std::chrono::days(1);
     for (const ClanJoinRequest& earlier : clan.Requests) {
         if (earlier.AccountId != account || !HasJustBeen(earlier.Timestamp, Patience, base::Clock::Device().UtcNow()))
@@ -282,7 +283,7 @@ void Clans::AnswerRequest(int32_t account, int64_t id, bool isAccepted) {
         AddMember(clan, asking);
         TellOf(clan, account, asking, ChatRecords::ClanJoinRequestAccepted());
     } else {
-        Update(clan, ClanUpdateKind::Members, asking); // he waits for it
+        Update(clan, ClanUpdateKind::Members, asking); // the player waits for the answer
         TellOf(clan, account, asking, ChatRecords::ClanJoinRequestDeclined());
     }
 }

@@ -30,7 +30,7 @@ Clans::Clans(base::Ref<Store> store, base::Ref<Players> players, ClanConfigurati
         if (!m_clans.Find(clan.Info.Id)) Put(clan);
 }
 
-// ---- What everybody may know
+// ---- Public information
 
 Clan Clans::Get(int32_t id) const {
     std::optional<Clan> clan = m_clans.Find(id);
@@ -68,7 +68,7 @@ BXList<DetailedClanMemberDto> Clans::DetailedMembers(const Clan& clan) const {
     const auto hadMore = [&](const auto& one, const auto& other) {
         return lastTrophies[one.AccountId] > lastTrophies[other.AccountId];
     };
-    BXList<DetailedClanMemberDto> before = members; // as they were at the end of the last season
+    BXList<DetailedClanMemberDto> before = members; // in the order at the end of the last season
     std::ranges::stable_sort(before, hadMore);
     for (int32_t place = 0; place < members.Count(); ++place) {
         const auto former = std::ranges::find(before, members[place].AccountId, &DetailedClanMemberDto::AccountId);
@@ -77,7 +77,7 @@ BXList<DetailedClanMemberDto> Clans::DetailedMembers(const Clan& clan) const {
     return members;
 }
 
-/// How active a clan is follows from how many of its members were there in the last week.
+/// A clan's activity depends on how many of its members were online in the last week.
 static ClanActivity ActivityOf(const BXList<DetailedClanMemberDto>& members, const BXList<ClanActivitySpec>& levels) {
     const base::DateTime lastWeek = base::Clock::Device().UtcNow() - std::chrono::days(7);
     const int64_t active =
@@ -138,7 +138,7 @@ void Clans::CheckTexts(const std::string& name, const std::string& welcome, cons
     if (!errors.Errors.empty()) throw Refusal(BadRequest, base::ToJson(errors, base::CompactJson));
 }
 
-/// Nobody can pass for another clan.
+/// Names must be unique, so that no clan can pose as another.
 void Clans::CheckIsFree(const std::string& name) const {
     const auto has = [&](const Clan& clan) { return base::EqualsIgnoreCase(clan.Info.Name, name); };
     if (std::ranges::any_of(All(), has))
@@ -152,7 +152,7 @@ void Clans::Pay(int32_t account, int32_t resource, int32_t cost) const {
                   base::ToJson(ValidationErrors{.Errors = {"There isn't enough gold."}}, base::CompactJson));
 }
 
-// ---- What others see and hear of it
+// ---- What others see and hear of the clan
 
 void Clans::Update(const Clan& clan, ClanUpdateKind kind, int32_t account) {
     Put(clan);
@@ -164,7 +164,7 @@ Clan Clans::Create(int32_t account, const CreateClanRequest& request) {
     CheckTexts(request.Name, request.WelcomeMessage, request.CountryCode, request.MinTrophies);
     CheckIsFree(request.Name);
     Pay(account, Configuration.CreateClanResourceType, Configuration.CreateClanCost);
-    constexpr int32_t FirstId = 1001; // the content's have those below
+    constexpr int32_t FirstId = 1001; // clans of the content have lower ids
     Clan clan;
     clan.Info = {.Id = int32_t(m_clans.NewId(FirstId)),
                  .Name = request.Name,
@@ -177,7 +177,7 @@ Clan Clans::Create(int32_t account, const CreateClanRequest& request) {
     return clan;
 }
 
-// ---- What the clan says of itself
+// ---- The clan's description
 
 void Clans::Modify(int32_t account, const ModifyClanRequest& request) {
     Clan clan = GetOwn(account);
@@ -261,7 +261,7 @@ void Clans::BeginSeason(int32_t season) {
         if (known.Number < season) isFirst = false;
     }
     if (!isNew) return;
-    m_seasons.Put(m_seasons.NewId(2), {season}); // 1 is that of earlier versions, which had a single one
+    m_seasons.Put(m_seasons.NewId(2), {season}); // earlier versions stored a single season, with id 1
     if (isFirst) return;                         // the servers are new, or their clock was wrong
     for (Clan& clan : All()) {
         const int32_t trophies = Detailed(clan).Trophies;

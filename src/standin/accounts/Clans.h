@@ -7,95 +7,96 @@
 
 namespace StandIn {
 
-// The service's names for clans, in the namespace of the servers.
+// The clan types of the service, made available in the servers' namespace.
 namespace ClanRecords = ZR::MetagameService::Clans;
 
 struct ClanInvitation : ClanRecords::ClanInviteOfPlayerDto {
-    int32_t AccountId = 0; ///< who is invited
+    int32_t AccountId = 0; ///< the invited player
     RECORD(ClanInvitation)
 };
 
 struct ClanJoinRequest : ClanRecords::ClanJoinRequestDto {
-    std::optional<bool> Accepted; ///< none until somebody has answered
-    std::string ActorName;        ///< who has
+    std::optional<bool> Accepted; ///< not set until somebody has answered
+    std::string ActorName;        ///< who has answered
     RECORD(ClanJoinRequest)
 };
 
-/// All that is kept of a clan.
+/// The stored data of a clan.
 struct Clan {
     ClanRecords::ClanDto Info;
     BXList<ClanRecords::ClanMemberDto> Members;
     BXList<ClanInvitation> Invitations;
     BXList<ClanJoinRequest> Requests;
-    BXList<int32_t> Former; ///< members who have gone: the clan knows them
+    BXList<int32_t> Former; ///< members who have left
     ClanRecords::ClanBankDto Bank;
-    bool IsLeaderWarned = false; ///< that another will lead the clan
+    bool IsLeaderWarned = false; ///< whether the chat has warned that the leader will be replaced
     RECORD(Clan)
 
     ClanRecords::ClanMemberDto* Find(int32_t account);
 };
 
-/// A season that has begun for clans: they have had their gold for the one before.
+/// A season that has started for clans, so the gold for the previous one has been paid.
 struct ClanSeason {
     int32_t Number = 0;
     RECORD(ClanSeason)
 };
 
-/// The rules of clans: who may do what, and what comes of it. Each question is asked by an account, and throws a
-/// Refusal when it can't be.
+/// The rules of clans: who may do what, and what follows from it. Each request comes from an account, and throws a
+/// Refusal if it isn't allowed.
 class Clans : public base::Object {
 public:
-    /// The clans that the content has are founded unless they were before.
+    /// Creates the clans of the content unless they exist already.
     Clans(base::Ref<Store> store, base::Ref<Players> players, ClanRecords::ClanConfigurationData configuration = {},
           const std::vector<Clan>& founded = {});
 
     const ClanRecords::ClanConfigurationData Configuration;
 
-    /// Members see something else from now on, by whoever did it.
+    /// Something that members see has changed. The last argument is the account that changed it.
     ActionNative<const Clan&, ClanRecords::ClanUpdateKind, int32_t> EventUpdated;
-    /// A member has come, or gone. Follows EventUpdated, if somebody is left.
+    /// A member has joined or left. Raised after EventUpdated, if any members are left.
     ActionNative<const Clan&, int32_t> EventMemberChanged;
-    /// Something has happened that the clan's chat tells.
+    /// There is news for the clan's chat.
     ActionNative<const Clan&, base::Ref<ZR::MetagameService::Chats::ChatMediaContentDto>> EventNews;
-    /// Gives a player gold or any other resource, or takes it when the number is below 0. False when he has too little.
+    /// Gives a player gold or another resource, or takes it if `count` is negative. Returns false if the player doesn't
+    /// have enough.
     std::function<bool(int32_t account, ResourceType type, int32_t count)> ChangeResource = [](auto...) {
         return true;
     };
 
-    // ---- What everybody may know
+    // ---- Public information
 
     std::vector<Clan> All() const { return m_clans.All(); }
     Clan Get(int32_t clan) const;
-    /// None for who has no clan.
+    /// Returns nullopt if the player isn't in a clan.
     std::optional<Clan> FindOf(int32_t account) const;
     ClanRecords::DetailedClanDto Detailed(const Clan& clan) const;
     BXList<ClanRecords::DetailedClanMemberDto> DetailedMembers(const Clan& clan) const;
     BXList<ClanInvitation> InvitationsTo(int32_t account) const;
     int32_t TrophiesOf(int32_t account) const;
 
-    // ---- What players do
+    // ---- Actions of players
 
     Clan GetOwn(int32_t account);
     Clan Create(int32_t account, const ClanRecords::CreateClanRequest& request);
-    /// Whether he is a member now; or else the clan has to answer him.
+    /// Returns true if the player is a member now, and false if the clan has to accept the request first.
     bool Join(int32_t account, const ClanRecords::JoinToClanRequest& request);
     void Leave(int32_t account);
     void Modify(int32_t account, const ClanRecords::ModifyClanRequest& request);
     void Invite(int32_t account, int32_t invited);
     BXList<ClanInvitation> OwnInvitations(int32_t account);
-    /// Removes an invitation, for who was invited or for the clan.
+    /// Called by the invited player to decline, or by a member to withdraw the invitation.
     void RemoveInvitation(int32_t account, int64_t invitation);
     void AnswerRequest(int32_t account, int64_t request, bool isAccepted);
-    /// Throws NotFound while nobody has answered.
+    /// Throws NotFound until somebody has answered.
     ClanRecords::ClanJoinRequestResponseDto GetAnswer(int32_t account, int64_t request);
     void ChangeRank(int32_t account, int32_t member, ClanRankType rank);
     void Expel(int32_t account, int32_t member);
     void ChangeLeader(int32_t account, int32_t member);
-    /// A member gives gold to the clan.
+    /// Transfers gold from a member to the clan's bank.
     void Deposit(int32_t account, int32_t gold);
     void Distribute(int32_t account, const ClanRecords::ClanBankTransactionDto& gifts);
 
-    /// Now it is this one. The end of the last has brought each clan as much gold as its division is worth.
+    /// Starts a season, and pays each clan the gold of its division for the last one.
     void BeginSeason(int32_t season);
 
 private:
@@ -115,7 +116,7 @@ private:
     void WarnLeader(Clan& clan, const PlayerCard& leader);
     void PassOnLeadership(Clan& clan, const PlayerCard& former);
     void AskToJoin(Clan& clan, int32_t account, const std::string& message);
-    /// Of requests, invitations and transfers the oldest are forgotten.
+    /// Deletes the oldest request, invitation or transfer if there are too many.
     template <class T> static void Shorten(BXList<T>& list) {
         constexpr size_t Kept = 100;
         if (list.size() > Kept) list.RemoveAt(0);
@@ -130,7 +131,7 @@ private:
     const base::Ref<Store> m_store;
     const base::Ref<Players> m_players;
     Records<Clan> m_clans;
-    Records<ClanSeason> m_seasons; // all of them, since a clock may go back and come again
+    Records<ClanSeason> m_seasons; // all seasons, since the clock may go back and forward again
 };
 
 }

@@ -18,7 +18,7 @@ Friendships Friends::Of(int32_t account) const {
     return mine;
 }
 
-/// What keeps two from being friends.
+/// Returns the reason why two players can't be friends, or Success.
 Friends::Result Friends::WhyNot(const Friendships& mine, const Friendships& theirs) const {
     const int32_t me = mine.Friends.AccountID, them = theirs.Friends.AccountID;
     if (me == them || !m_players->Find(them) || mine.Friends.FriendIds.Contains(them)) return Result::GeneralError;
@@ -31,7 +31,7 @@ Friends::Result Friends::WhyNot(const Friendships& mine, const Friendships& thei
 
 Friends::Result Friends::Invite(int32_t account, int32_t invited) {
     Friendships mine = Of(account), theirs = Of(invited);
-    if (mine.Invites.Invites.ContainsKey(invited)) return Accept(account, invited); // he was faster
+    if (mine.Invites.Invites.ContainsKey(invited)) return Accept(account, invited); // both want it
     if (const Result reason = WhyNot(mine, theirs); reason != Result::Success) return reason;
 
     const GeneralSettingsDesc& limits = Rules();
@@ -62,7 +62,7 @@ Friends::Result Friends::Accept(int32_t account, int32_t inviter) {
     Forget(mine, theirs);
     mine.Friends.FriendIds.Add(inviter);
     theirs.Friends.FriendIds.Add(account);
-    theirs.Sent.RemoveAll([&](const SentInvitation& sent) { return sent.AccountId == account; }); // he was welcome
+    theirs.Sent.RemoveAll([&](const SentInvitation& sent) { return sent.AccountId == account; }); // not counted now
     Put(mine);
     Put(theirs);
     return Result::Success;

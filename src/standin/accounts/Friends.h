@@ -12,7 +12,7 @@ struct SentInvitation {
     RECORD(SentInvitation)
 };
 
-/// Whom a player knows.
+/// The friends and invitations of a player.
 struct Friendships {
     ZR_Core::FriendsDesc Friends;
     ZR_Core::InviteFriendDesc Invites; ///< in both directions
@@ -20,7 +20,7 @@ struct Friendships {
     RECORD(Friendships)
 };
 
-/// Friendship needs both: one invites, the other one accepts. Bots can be friends too.
+/// Friendships. One player invites, the other one accepts. Bots can be friends too.
 class Friends : public base::Object {
 public:
     using Result = ZR_MultiplayerCore::FriendOperationResult;
@@ -31,7 +31,7 @@ public:
     Friendships Of(int32_t account) const;
     Result Invite(int32_t account, int32_t invited);
     Result Accept(int32_t account, int32_t inviter);
-    /// Refuses an invitation, or takes back one of the player's own.
+    /// Declines an invitation, or withdraws one that the player has sent.
     void Reject(int32_t account, int32_t inviter);
     void Remove(int32_t account, int32_t former);
 

@@ -6,7 +6,7 @@
 
 namespace StandIn {
 
-/// Belongs to a connection.
+/// Attached to a connection.
 struct Guesses::Guesser : base::Object {
     int32_t Tries = 0;
 };
@@ -27,7 +27,7 @@ Duskel::Async::Task<bool> Guesses::TurnOf(const BX::Network::CmdDesc& login, int
     return guess.Turn.Task();
 }
 
-/// Lets those try whose turn it is.
+/// Lets the next senders try their passwords, as far as the limit allows.
 void Guesses::Advance(Line& line) {
     std::erase_if(line.Waiting, [](Guess& guess) {
         return guess.HasGone.IsCancellationRequested() && guess.Turn.TrySetResult(false);

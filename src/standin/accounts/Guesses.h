@@ -7,14 +7,15 @@
 
 namespace StandIn {
 
-/// Who tries the passwords of an account: a few at once, and then one a second. All programs of this machine have one
-/// address, so a stranger is known by his connection: who has tried least comes next, and who goes on and on holds up
-/// nobody but himself. A device that the account knows waits for no stranger.
+/// Limits password attempts for an account: a few at once, then one per second. All programs on this machine share one
+/// address, so unknown senders are told apart by their connections: those with the fewest attempts go first, so a
+/// connection that keeps guessing delays only itself. Devices that the account knows don't wait for unknown ones.
 class Guesses : public base::Object {
 public:
     explicit Guesses(const base::Ref<Store>& store);
 
-    /// True when it is the sender's turn to try one. False when he has gone, or tries another one meanwhile.
+    /// Completes with true when the sender may try a password, and with false if it has disconnected or sent another
+    /// attempt meanwhile.
     Duskel::Async::Task<bool> TurnOf(const BX::Network::CmdDesc& login, int32_t account, int64_t device);
 
 private:
@@ -31,7 +32,7 @@ private:
     void Advance(Line& line);
     void Tick();
 
-    std::map<std::pair<int32_t, int64_t>, Line> m_lines; // for each account, one for strangers and one for each device
+    std::map<std::pair<int32_t, int64_t>, Line> m_lines; // by account and device; device 0 is for unknown devices
     base::Timer m_clock;
 };
 

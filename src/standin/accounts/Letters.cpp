@@ -24,7 +24,7 @@ const LetterTexts& Letters::TextsIn(const std::string& language) const {
     return texts ? *texts : m_texts["english"];
 }
 
-/// A secret follows, which needs no quoting.
+/// The secret is appended to this. It needs no escaping.
 std::string Letters::LinkOf(LetterKind kind) const { return ServerUrl + PathOf(kind) + "?key="; }
 
 bool Letters::Send(LetterKind kind, int32_t account, const std::string& language, const std::string& secret) {
@@ -50,7 +50,7 @@ std::string Letters::SecretIn(LetterKind kind, int32_t account) const {
         if (place == letter.npos) return "";
         const size_t start = place + link.size();
         return letter.substr(start, letter.find('"', start) - start);
-    } catch (const base::IOException&) { // he has thrown it away
+    } catch (const base::IOException&) { // the player has deleted it
         return "";
     }
 }

@@ -11,42 +11,44 @@ namespace StandIn {
 
 ENUM(LetterKind, int32_t, ConfirmAddress, NewPassword)
 
-/// What letters say in a language, and the pages to which they lead. People write it in content/server/letters.json.
+/// The texts of letters, and of the pages they link to, in one language. Edited by hand in content/server/letters.json.
 struct LetterTexts {
     struct Letter {
         std::string Title, Text, Link;
         RECORD(Letter)
     };
     BXDictionary<LetterKind, Letter> Letters;
-    // What is said on the pages behind the links of letters.
+    // The texts of the pages behind the links in letters.
     std::string Wanted, Again, Save, Saved, Confirmed, Expired, Refused, Different;
     RECORD(LetterTexts)
 };
 using LetterLanguages = BXDictionary<std::string, LetterTexts>;
 
-/// Letters to players. Nothing here can send them: each is a page in a folder, which its reader opens in his browser.
+/// Letters to players. There is no mail server: each letter is an HTML page in a folder, which the player opens in a
+/// browser.
 class Letters : public base::Object {
 public:
     Letters(std::filesystem::path folder, LetterLanguages texts)
         : m_folder(std::move(folder)), m_texts(std::move(texts)) {}
 
-    /// Where the servers listen, "http://127.0.0.1:40123".
+    /// The address of the servers, such as "http://127.0.0.1:40123".
     std::string ServerUrl;
 
-    /// Writes a letter, which takes the place of an earlier one of that kind. The secret proves that its reader has got
-    /// it. False when it can't be written.
+    /// Writes a letter, which replaces an earlier one of the same kind. The secret proves that its reader has received
+    /// it. Returns false if it can't be written.
     bool Send(LetterKind kind, int32_t account, const std::string& language, const std::string& secret);
-    /// That of the letter which lies there. Empty when there is none that leads to these servers.
+    /// Returns the secret of the player's last letter of this kind, or an empty string if there is none that links to
+    /// these servers.
     std::string SecretIn(LetterKind kind, int32_t account) const;
     void Forget(int32_t account);
 
-    /// English for any that nobody has written.
+    /// Returns the English texts if there are none in this language.
     const LetterTexts& TextsIn(const std::string& language) const;
-    /// A whole page of HTML. The content is HTML too.
+    /// Returns a complete HTML page. `content` is HTML.
     static std::string Page(const std::string& title, const std::string& content);
-    /// A text as a page can hold it, whatever it says.
+    /// Escapes a text for HTML.
     static std::string Escaped(std::string_view text);
-    /// The page to which a letter leads.
+    /// The path of the page to which a letter links.
     static std::string PathOf(LetterKind kind);
 
 private:

@@ -35,7 +35,7 @@ void MasterServer::OnHello(CmdConnectToMasterServerDesc& hello) {
     using enum CmdConnectedToMasterServerDesc::ResultType;
     if (const auto client = base::As<ClientNetworkConnection>(hello.ReceiveInfo().Connection.Lock())) {
         Strangers.Remove(*client);
-        m_guests.Remove(*client); // said twice
+        m_guests.Remove(*client); // in case the client says hello twice
         m_guests.Add(client);
     }
     auto answer = CmdDesc::Get<CmdConnectedToMasterServerDesc>();
@@ -45,7 +45,7 @@ void MasterServer::OnHello(CmdConnectToMasterServerDesc& hello) {
     Answer(hello, std::move(answer));
 }
 
-// ---- Accounts. Each message asks one question of m_accounts.
+// ---- Accounts. Each message is one request to m_accounts.
 
 void MasterServer::OnAuthorize(CmdAuthorizeDesc& login) {
     if (login.UpdateVersion != Configuration.UpdateVersion)
@@ -76,7 +76,7 @@ void MasterServer::AnswerLogin(CmdAuthorizeDesc& login, Accounts::Login result) 
                           .PlayerInfo = std::move(result.Player),
                           .BattleHostInfo = BattleOf(account, login.BattleExitToken),
                           .IsInLobbyDisconnectQueue = m_waitForBattle.contains(account),
-                          .DebugLogInterval = -1}; // 0 would be without a pause
+                          .DebugLogInterval = -1}; // 0 would mean without a pause
     }
     Answer(login, std::move(answer));
 }
@@ -125,7 +125,7 @@ void MasterServer::OnChangeEmail(CmdChangeEmailDesc& change) {
                           answer);
 }
 
-/// Whoever connects could say so of anybody.
+/// Only accepted from this process, since anybody who connects could otherwise send it for any player.
 void MasterServer::OnAddToLobbyDisconnectQueue(CmdAddToLobbyDisconnectQueueDesc& player) {
     if (!player.ReceiveInfo().IsLoopback)
         throw KickValidateException(player, DisconnectMessage::NotValidated, "sent by no lobby of this process");

@@ -9,23 +9,24 @@
 
 namespace StandIn {
 
-/// Greets clients and game hosts, logs players in, and tells who wants to play whether a host has room.
+/// Greets clients and game hosts, logs players in, and tells players who want to fight whether a host is available.
 class MasterServer final : public GameServer {
 public:
     static constexpr char Path[] = "/master/sessions/client-session";
 
     explicit MasterServer(base::Ref<Accounts> accounts = base::Make<Accounts>());
 
-    /// When it is set, it is the answer to clients, who don't get a connection.
+    /// If set, clients can't connect and get this response.
     std::optional<base::HttpResponse> Refusal;
-    /// What clients must have, and are told.
+    /// The required version and the settings that are sent to clients.
     ZR_MultiplayerCore::ClientRemoteConfiguration Configuration{.UpdateVersion = -1};
 
-    /// The battle that a player has to go back to. With the token of one that he has left he needn't.
+    /// Returns the battle to which a player has to return, or nullopt if `exitToken` proves that the player has left
+    /// it.
     std::function<std::optional<ZR_Core::ClientBattleInfo>(int32_t account, const std::string& exitToken)> BattleOf =
         [](auto...) { return std::nullopt; };
 
-    /// A game host in this very process, which stays. To be called before the first client comes.
+    /// Adds a game host in this process that never leaves. Must be called before the first client connects.
     void AddHost(const BX::MasterServer::HostInfo& host) { m_hosts.emplace(Connection->Id, host); }
 
     Duskel::Async::Task<std::optional<base::HttpResponse>> Refuse(const base::HttpRequest&) override { return Refusal; }
@@ -46,18 +47,18 @@ private:
     void OnUnregisterHost(BX::MasterServer::CmdUnregisterHostDesc& host);
     void OnGone(const BX::Network::NetworkDisconnectInfo& info);
     BX::MasterServer::FindHostsResult FindHost() const;
-    /// The account that the sender has logged in to; -1 for none.
+    /// Returns the account as which the sender has logged in, or -1.
     int32_t AccountOf(const BX::Network::CmdDesc& message) const;
 
     const base::Ref<Accounts> m_accounts;
-    BX::Network::Strangers m_guests{base::Limits::Strangers, base::Limits::LoginPatience}; // who have said hello
-    std::map<int64_t, BX::MasterServer::HostInfo> m_hosts;                                 // by their connections
+    BX::Network::Strangers m_guests{base::Limits::Strangers, base::Limits::LoginPatience}; // not logged in yet
+    std::map<int64_t, BX::MasterServer::HostInfo> m_hosts;                                 // by connection
     struct Player {
         int32_t Account;
         int64_t Device;
     };
-    std::map<int64_t, Player> m_players; // by their connections
-    std::set<int32_t> m_waitForBattle;   // though they have left the lobby
+    std::map<int64_t, Player> m_players; // by connection
+    std::set<int32_t> m_waitForBattle;   // accounts that still wait for their battle after leaving the lobby
     const base::Ref<Guesses> m_guesses = base::Make<Guesses>(m_accounts->Store);
     Subscriptions m_subscriptions;
 };

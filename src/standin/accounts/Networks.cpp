@@ -38,12 +38,12 @@ const Network* FindNetwork(AuthorizeType type) {
 
 namespace {
 
-/// What a client says of himself, and what is to prove it.
+/// The identity that a client claims, and its proof.
 struct Claim {
     AuthorizeType Network{};
     std::string Id, Token;
     ZR_Core::GameCenterData GameCenter = {};
-    bool HasCode = false; ///< from Apple
+    bool HasCode = false; ///< whether Apple's authorization code was sent
 };
 
 Claim ClaimIn(const ZR_Core::AppleCredentialsData& proof) {
@@ -53,7 +53,7 @@ Claim ClaimIn(const ZR_Core::AppleCredentialsData& proof) {
             .HasCode = !proof.AppleAuthorizationCode.empty()};
 }
 
-/// What a login or a wish for a new account says of another service: they have the same members.
+/// Reads the claim of a login or a registration: both messages have the same members.
 template <class M> Claim ClaimIn(const M& message, AuthorizeType network) {
     switch (network) {
     case AuthorizeType::Facebook:
@@ -103,7 +103,7 @@ Task<Identity> AskAppleAsync(Claim claim) {
     co_return Identity{apple, claim.Id, error};
 }
 
-/// The id of whom any other service confirms.
+/// Returns the id that the service confirms.
 Task<std::optional<std::string>> AskForIdAsync(Claim claim) {
     using namespace ZR_Core;
     if (claim.Id.empty() || claim.Token.empty()) co_return std::nullopt;
@@ -129,7 +129,8 @@ Task<Identity> AskAsync(Claim claim) {
     co_return Identity{network, claim.Id, !id ? network->NotVerified : *id != claim.Id ? network->NotEqual : None};
 }
 
-/// A service that doesn't answer confirms nobody. The client must hear that before his message is too old.
+/// If the service doesn't respond in time, the identity isn't confirmed. The client has to get the answer before its
+/// request times out.
 Task<Identity> AskInTimeAsync(Claim claim) {
     constexpr std::chrono::seconds Patience{8};
     base::CancellationSource hasAnswered;

@@ -7,32 +7,32 @@
 
 namespace StandIn {
 
-/// Another service with whose accounts players log in, and what they are told when they can't.
+/// An external service whose accounts can be used to log in, with the error messages for players.
 struct Network {
     ZR_MultiplayerCore::AuthorizeType Type;
-    std::string ZR_Core::AccountDesc::*Id; ///< of the player there, where accounts tell it; or null
-    TextMessage NotVerified;               ///< the service doesn't confirm it
-    TextMessage NotEqual;                  ///< it confirms somebody else
-    TextMessage Unknown;                   ///< he has no account here
-    TextMessage Known;                     ///< he has one already, and can't get another
-    TextMessage LinkedElsewhere;           ///< he has another account here
-    TextMessage HasAnother;                ///< the account is that of somebody else there
-    TextMessage Closed;                    ///< nobody logs in with it any more
+    std::string ZR_Core::AccountDesc::*Id; ///< the member for the player's id there; null if accounts don't show it
+    TextMessage NotVerified;               ///< the service doesn't confirm the identity
+    TextMessage NotEqual;                  ///< the service confirms a different identity
+    TextMessage Unknown;                   ///< no account here is linked to it
+    TextMessage Known;                     ///< it is linked to an account already, so it can't be used to register
+    TextMessage LinkedElsewhere;           ///< it is linked to another account here
+    TextMessage HasAnother;                ///< the account is linked to another identity at this service
+    TextMessage Closed;                    ///< this service can no longer be used to log in
 };
-/// Null for the game's own ways to log in.
+/// Returns null for the game's own login methods.
 const Network* FindNetwork(ZR_MultiplayerCore::AuthorizeType type);
 
-/// Who somebody is at another service.
+/// A player's identity at an external service.
 struct Identity {
-    const StandIn::Network* Network = nullptr; ///< null when he names none
+    const StandIn::Network* Network = nullptr; ///< null if the client has named none
     std::string Id;
-    TextMessage Error = TextMessage::None; ///< why it doesn't count
+    TextMessage Error = TextMessage::None; ///< why it wasn't accepted
 };
 
-/// When a client says who he is at another service, that is asked before the message is handled. What he says next
-/// waits.
+/// When a client claims an identity at an external service, verifies it before the message is handled. The client's
+/// next messages wait.
 void ConfirmIdentities(BX::Network::NetworkConnection& server);
-/// Who has sent a message, for its handler.
+/// Returns the verified identity of the sender. For the handler of the message.
 Identity IdentityOfSender(const BX::Network::CmdDesc& message);
 
 }

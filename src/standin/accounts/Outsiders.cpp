@@ -16,14 +16,14 @@ using ZR_MultiplayerCore::AuthorizeType;
 DESCRIBE(Outsider, Id, Names, Portrait, IsPlayer)
 DESCRIBE(OutsideService, Address, AppId, Secret(AppSecret), Publisher, IsClosed, People)
 
-/// A code or a token, found by its hash.
+/// An authorization code or an access token, found by its hash.
 struct OutsidePass {
     int64_t Id = 0;
     AuthorizeType Service{};
-    int64_t Person = 0; ///< 0 for a server of the game
+    int64_t Person = 0; ///< 0 for one of the game's servers
     std::string Language;
     base::DateTime Expires;
-    std::string Redirect, Challenge; ///< of a code
+    std::string Redirect, Challenge; ///< only for codes
     RECORD(OutsidePass)
 };
 DESCRIBE(OutsidePass, Id, Service, Person, Language, Expires, Redirect, Challenge)
@@ -97,7 +97,7 @@ std::string Outsiders::Exchange(AuthorizeType type, const std::string& code, con
                                 std::string_view verifier) {
     const std::optional<OutsidePass> pass = m_passes.FindByKey(HashOfSecret(code));
     if (!pass || pass->Challenge.empty() || pass->Service != type) return "";
-    m_passes.Remove(pass->Id); // whoever has it can't try again
+    m_passes.Remove(pass->Id); // a code can be used only once, even if the attempt fails
     const bool isHis =
         pass->Redirect == redirect && pass->Challenge == base::ToBase64Url(base::Sha256(base::AsBytes(verifier)));
     if (!isHis || HasExpired(*pass)) return "";
@@ -119,7 +119,7 @@ std::optional<Outsiders::Visitor> Outsiders::FindByToken(AuthorizeType type, con
     const std::optional<OutsidePass> pass = m_passes.FindByKey(HashOfSecret(token));
     if (!pass || !pass->Challenge.empty() || pass->Service != type || HasExpired(*pass)) return std::nullopt;
     const Outsider* const person = Find(type, pass->Person);
-    if (!person && pass->Person != 0) return std::nullopt; // he is no longer among them
+    if (!person && pass->Person != 0) return std::nullopt; // the user was removed from the service
     return Visitor{person, pass->Language};
 }
 

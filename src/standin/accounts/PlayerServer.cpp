@@ -61,8 +61,8 @@ void PlayerServer::OnLoggedOut(int32_t account, int64_t exceptDevice) {
 
 void PlayerServer::OnGone(const NetworkDisconnectInfo& info) {
     Store::Turn turn(*Store);
-    for (const auto& [account, player] : std::map(m_present)) // of one connection there may be several
-        if (player.Connection == info.Connection.Get()) {     // not who has come back meanwhile
+    for (const auto& [account, player] : std::map(m_present)) // one connection can have several players
+        if (player.Connection == info.Connection.Get()) {     // skips players who have reconnected meanwhile
             m_present.erase(account);
             OnLeft(account);
         }

@@ -7,15 +7,15 @@
 
 namespace StandIn {
 
-/// A server for players who have logged in. Each is here once: who comes again takes the place of his former client.
+/// A server for players who have logged in. Each has one connection here: a new one replaces the previous one.
 class PlayerServer : public GameServer {
 public:
-    /// Only for who proves an account: "Authorization: Bearer TOKEN".
+    /// Rejects clients that don't send a valid token: "Authorization: Bearer TOKEN".
     Duskel::Async::Task<std::optional<base::HttpResponse>> Refuse(const base::HttpRequest& request) override;
 
-    /// The account that has sent it. Kicks the sender if he wasn't let in.
+    /// Returns the account of the sender. Kicks the sender if it wasn't let in.
     int32_t PlayerOf(const BX::Network::CmdDesc& message) const;
-    /// On which the player is here.
+    /// The device on which the player is connected.
     int64_t DeviceOf(int32_t account) const { return m_present.at(account).Device; }
 
 protected:
@@ -23,14 +23,14 @@ protected:
 
     PlayerServer(ZR_MultiplayerCore::NetworkNodeType kind, base::Ref<Accounts> accounts);
 
-    /// Whether a client may play as this account.
+    /// Returns whether a client may play as this account.
     ZR_MultiplayerCore::CanConnectResult Check(int32_t protocolVersion, int32_t account, std::string_view token) const;
-    /// Says whether he was here already.
+    /// Returns whether the player was connected already.
     bool LetIn(int32_t account, std::string_view token, Client& client);
-    /// None when he isn't here.
+    /// Returns null if the player isn't connected.
     base::Ref<Client> ClientOf(int32_t account) const;
 
-    /// He isn't here any more: the line is broken, or he has to log in anew.
+    /// Called when the player is no longer here because the connection was lost or the player has to log in again.
     virtual void OnLeft(int32_t account) = 0;
     virtual void ThrowOut(const base::Ref<Client>& client, ZR_MultiplayerCore::DisconnectMessage why,
                           const std::string& comment) const;
@@ -45,7 +45,7 @@ private:
         base::Weak<Client> Connection;
         int64_t Device = 0;
     };
-    std::map<int32_t, Player> m_present; // by their accounts
+    std::map<int32_t, Player> m_present; // by account
     Subscriptions m_subscriptions;
 };
 

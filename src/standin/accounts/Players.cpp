@@ -41,12 +41,12 @@ int32_t Account::TrophiesBefore(int32_t season) const {
     return Season == season - 1 ? trophies : LeagueControllerBase::TrophiesAfterSeason(trophies);
 }
 
-/// Bots never stay away for long: each is there for an hour, and away for the next one. They come and go at different
-/// times, so that about half of each clan is there.
+/// Sets whether a bot is online: each one is online for an hour and offline for the next. They switch at different
+/// times, so that about half of each clan is online.
 static PlayerCard Awake(PlayerCard bot) {
     constexpr int64_t Minute = base::TimeSpan(std::chrono::minutes(1)).Ticks(), Hour = 60 * Minute;
     const base::DateTime now = base::Clock::Device().UtcNow();
-    const int64_t ahead = bot.AccountId * 37 % 120 * Minute; // of the clock
+    const int64_t ahead = bot.AccountId * 37 % 120 * Minute; // each bot's offset to the clock
     const int64_t hour = (now.Ticks() + ahead) / Hour;
     bot.IsOnline = hour % 2 == 0;
     bot.LastOnline = bot.IsOnline ? now : base::DateTime(hour * Hour - ahead, base::DateTimeKind::Utc);
@@ -62,7 +62,7 @@ std::optional<PlayerCard> Players::Find(int32_t id) const {
 }
 
 bool Players::HasBlocked(int32_t player, int32_t other) const {
-    const std::optional<Account> account = m_accounts->Find(player); // none for a bot
+    const std::optional<Account> account = m_accounts->Find(player); // not set for bots
     return account && account->Player.BlackListedAccountIds.Contains(other);
 }
 

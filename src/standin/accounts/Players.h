@@ -9,11 +9,11 @@ struct PlayerCard : ZR_Core::ExtendedPlayerInfo {
     std::string CountryCode;
     int32_t VillageLevel = 1;
     int32_t LastTrophies = 0;    ///< at the end of the last season
-    base::DateTime InactiveTime; ///< when rankings leave the player out; none before the first battle
+    base::DateTime InactiveTime; ///< when the player disappears from the rankings; empty before the first battle
     RECORD(PlayerCard)
 };
 
-/// Everybody whom a player can meet in ratings and clans: the accounts, and bots that come with the content.
+/// Everybody whom a player can meet in rankings and clans: the accounts, and the bots of the content.
 class Players : public base::Object {
 public:
     explicit Players(base::Ref<Accounts> accounts, std::vector<PlayerCard> bots = {})
@@ -22,7 +22,7 @@ public:
     std::optional<PlayerCard> Find(int32_t id) const;
     std::vector<PlayerCard> All() const;
     std::vector<PlayerCard> Bots() const;
-    /// Whether a player wants to hear nothing from another one.
+    /// Returns whether `player` has blocked `other`.
     bool HasBlocked(int32_t player, int32_t other) const;
 
 private:

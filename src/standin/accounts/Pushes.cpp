@@ -11,11 +11,11 @@ namespace StandIn {
 
 DESCRIBE(Push, Title, Body, Time)
 
-/// Found by the hash of its token.
+/// A device, found by the hash of its token.
 struct PushDevice {
     int64_t Id = 0;
     BXList<std::string> Topics;
-    int64_t Last = 0; ///< the time of what it has had
+    int64_t Last = 0; ///< the time of the last message that it has received
     RECORD(PushDevice)
 };
 DESCRIBE(PushDevice, Id, Topics, Last)
@@ -25,7 +25,8 @@ static int64_t Ticks() { return base::Clock::Device().UtcNow().Ticks(); }
 Pushes::Pushes(base::Ref<Store> store, std::vector<ZR_Core::NewsDesc> news)
     : m_news(std::move(news)), m_devices(std::move(store), "push devices") {}
 
-/// Anybody may add devices. The one that has had nothing for longest gives way, and joins again when it asks.
+/// Anybody can register devices. Removes the one that has received nothing for the longest time; it registers again
+/// with its next request.
 void Pushes::MakeRoom() {
     const std::vector<PushDevice> devices = m_devices.All();
     if (devices.size() >= base::Limits::PushDevices)

@@ -7,24 +7,25 @@ namespace StandIn {
 
 struct PushDevice;
 
-/// A message for somebody who may not look at the game.
+/// A push notification, for players who may not be in the game.
 struct Push {
     std::string Title, Body;
     int64_t Time = 0; ///< when it was sent, in ticks
     RECORD(Push)
 };
 
-/// Sends news to devices when they begin, in the languages whose topics a device wants: "NewsEnglish" and
-/// "NewsRussian". Devices have tokens, and ask for what is new. Whoever gives a token that nobody has is refused with
+/// Sends news to devices when they are published, in the languages whose topics a device has subscribed to:
+/// "NewsEnglish" and "NewsRussian". Devices have tokens and poll for new messages. Unknown tokens are rejected with
 /// Unauthorized.
 class Pushes : public base::Object {
 public:
     Pushes(base::Ref<Store> store, std::vector<ZR_Core::NewsDesc> news);
 
-    /// A device that is known keeps its token.
+    /// Returns a new token, or the same one if it is already registered.
     std::string Register(const std::string& token);
     void SetTopic(const std::string& token, const std::string& topic, bool isWanted);
-    /// All after the time of the last one that has arrived, the oldest first. A lost answer so costs nothing.
+    /// Returns all messages after `last`, the time of the last one that has arrived, oldest first. So a lost response
+    /// loses no messages.
     std::vector<Push> Take(const std::string& token, int64_t last);
 
 private:

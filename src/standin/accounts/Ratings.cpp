@@ -7,13 +7,13 @@ namespace StandIn {
 
 using namespace ClanRecords;
 
-static constexpr size_t Length = 100; // of a table
+static constexpr size_t Length = 100; // of a leaderboard
 
-/// The best ones first.
+/// Sorts in descending order.
 template <class T, class Value> static void Rank(std::vector<T>& all, Value value) {
     std::ranges::stable_sort(all, std::greater(), value);
 }
-/// The place of one among all by a value, counted from 1.
+/// Returns the rank of `one` by a value, counted from 1.
 template <class T, class Value> static int32_t PlaceOf(const std::vector<T>& all, const T& one, Value value) {
     const auto isBetter = [&](const T& other) { return std::invoke(value, other) > std::invoke(value, one); };
     return 1 + static_cast<int32_t>(std::ranges::count_if(all, isBetter));
@@ -26,7 +26,7 @@ std::vector<PlayerCard> Ratings::PlayersOf(int32_t account, bool isGlobal) const
     return players;
 }
 
-/// Players who have never seen the end of a battle leave as long after their last visit.
+/// Players who have never finished a battle become inactive the same number of days after their last visit.
 static bool IsInactive(const PlayerCard& player) {
     const int32_t days = Balance().LeagueDesc->CountOfDaysToBecomeInactive;
     const bool hasFought = player.InactiveTime != base::DateTime();
@@ -44,7 +44,7 @@ BXList<ZR_Core::LeaderboardPlayerInfo> Ratings::BestPlayers(int32_t account, boo
         const bool isNear =
             own < std::ssize(players) && std::abs(place - 1 - own) <= Rules().LeaderboardUpDownPlayersCount;
         if (place > Rules().LeaderboardTopPlayersCount && !isNear) continue;
-        const bool hadPlace = isTrophies && player.LastTrophies > 0; // newcomers have neither risen nor fallen
+        const bool hadPlace = isTrophies && player.LastTrophies > 0; // new players have neither risen nor fallen
         const int32_t last = hadPlace ? PlaceOf(players, player, &PlayerCard::LastTrophies) : place;
         best.Add({player, player.CountryCode, last, place});
     }

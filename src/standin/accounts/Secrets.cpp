@@ -5,7 +5,7 @@
 
 namespace StandIn {
 
-/// A secret is long and random, so that one round is enough.
+/// One iteration is enough because secrets are long and random.
 std::string HashOfSecret(std::string_view secret) {
     constexpr size_t Size = 24;
     return base::ToBase64(base::DeriveKey(secret, {}, 1, Size));

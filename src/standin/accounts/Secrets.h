@@ -4,7 +4,7 @@
 
 namespace StandIn {
 
-/// All that is kept of a secret.
+/// Only this hash of a secret is stored.
 std::string HashOfSecret(std::string_view secret);
 
 }

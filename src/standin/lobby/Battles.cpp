@@ -21,7 +21,7 @@ using ZR_Core::Managers::BalanceManager;
 
 DESCRIBE(BookedBattle, ID)
 
-constexpr int64_t KeptReplays = 100; // each takes up to 2.4 MB
+constexpr int64_t KeptReplays = 100; // each is up to 2.4 MB
 
 Battles::Battles(Ref<StandIn::Realm> realm, Settings settings)
     : m_realm(std::move(realm)), m_settings(std::move(settings)), m_booked(m_realm->Accounts->Store, "booked battles") {
@@ -42,7 +42,7 @@ Battles::~Battles() {
         if (battle->Host) battle->Host->End(SIGTERM);
 }
 
-// ---- Beginning
+// ---- Starting
 
 static std::string NewKey() {
     base::Bytes secret(24);
@@ -87,7 +87,7 @@ void Battles::Open(Battle& battle, const std::string& address) const {
     const auto uri = BX::Network::Uri::Parse(address);
     const auto rules = BalanceManager::Instance().GetBattleSettingsModded(battle.Order.ArenaType,
                                                                           battle.Order.BattleMode, battle.Order.Mods);
-    const float longest = rules->Modded->BattleTime + 300; // seconds, also for all that isn't the fight
+    const float longest = rules->Modded->BattleTime + 300; // in seconds, including all that isn't the fight
     battle.Place.IpAddres = BX::Network::IpAddress::Parse(uri.Host);
     battle.Place.Port = uri.Port;
     battle.Place.EndTime = GameTime().AddSeconds(longest);
@@ -98,7 +98,7 @@ void Battles::Open(Battle& battle, const std::string& address) const {
     battle.Now = State::Runs;
 }
 
-// ---- Whose battles
+// ---- Players
 
 BattleOrder::Player* Battles::Battle::Find(int32_t account) {
     return Order.Players.Find([=](const auto& player) { return player.SessionInfo->AccountID == account; });
@@ -123,7 +123,7 @@ bool Battles::Leave(int32_t account, const std::string& exitToken) {
     return !Of(account);
 }
 
-/// A battle that nobody comes to leaves its room to others, or one player could take all of them.
+/// A battle to which nobody comes is stopped, since one player could otherwise block all slots.
 void Battles::LetGo(int32_t account) {
     for (const auto& battle : m_battles) {
         const bool wasExpected = battle->Find(account) && battle->Away.insert(account).second;
@@ -139,7 +139,7 @@ void Battles::ChangeKey(int32_t account) {
             const std::string key = NewKey();
             NewBattleKey::Write(battle->Folder, account, key);
             player->GameplayInfo->SecretKey = key;
-        } catch (const base::IOException&) { // the old one stays good for both
+        } catch (const base::IOException&) { // the old key stays valid, for both clients
             AotLog::Error(std::current_exception(), "Battle {Id} keeps its keys.", battle->Order.BattleID);
         }
     }
@@ -155,7 +155,7 @@ int32_t Battles::PlayersCount() const {
 // ---- The end
 
 void Battles::Tick() {
-    constexpr std::chrono::seconds TimeForReplay(60); // the report may have come late, since the disk was full
+    constexpr std::chrono::seconds TimeForReplay(60); // the report may have come late because the disk was full
     for (const auto& battle : std::vector(m_battles)) {
         if (battle->Now == State::Starts && battle->Address->IsCompleted()) Open(*battle, battle->Address->GetResult());
         if (battle->Now == State::Runs && std::filesystem::exists(battle->Folder / "report")) {
@@ -163,7 +163,7 @@ void Battles::Tick() {
             battle->Latest = std::max(battle->Latest, base::Clock::Device().Elapsed() + TimeForReplay);
             try {
                 Book(battle->Folder);
-            } catch (const DatabaseException&) { // its end is another occasion
+            } catch (const DatabaseException&) { // tried again when the battle's host has ended
                 AotLog::Error(std::current_exception(), "Battle {Id} is booked later.", battle->Order.BattleID);
             }
         } else if (HasEnded(*battle)) {
@@ -171,7 +171,7 @@ void Battles::Tick() {
                 AotLog::Warning("Battle {Id} has come to nothing. Its log lies in {Folder}.", battle->Order.BattleID,
                                 LostBattles().string());
             battle->Now = State::Over;
-            battle->Again = base::Clock::Device().Elapsed() + std::chrono::seconds(1); // if the disk is full
+            battle->Again = base::Clock::Device().Elapsed() + std::chrono::seconds(1); // the disk may be full
             if (BookAndForget(battle->Folder))
                 m_realm->Accounts->Store->Tell([this, battle] { std::erase(m_battles, battle); });
         }
@@ -179,8 +179,8 @@ void Battles::Tick() {
     NoteWhoFights();
 }
 
-/// Others see it, and wait for him while he looks at the result: then he is connected to nobody. Who hasn't come home a
-/// while later has gone.
+/// Others see who is in a battle, and wait for players who are looking at the result: these aren't connected to any
+/// server then. Players who haven't returned after a few minutes count as offline.
 void Battles::NoteWhoFights() {
     constexpr std::chrono::minutes TimeForResult(3);
     const base::TimeSpan now = base::Clock::Device().Elapsed();
@@ -204,20 +204,20 @@ void Battles::NoteWhoFights() {
     }
 }
 
-/// After the report players still look at the result, and their host ends a little later.
+/// After the report, players still look at the result, so the battle's host ends a little later.
 bool Battles::HasEnded(Battle& battle) {
     if (base::Clock::Device().Elapsed() < battle.Again) return false;
     if (!battle.Host && BattleAtWork::IsIn(battle.Folder)) return false;
     if (!battle.Host || battle.Host->HasEnded()) return battle.Now != State::Starts;
     if (battle.Now == State::Starts || base::Clock::Device().Elapsed() < battle.Latest) return false;
-    if (battle.Now == State::Runs && BattleAtWork::IsDecidedIn(battle.Folder)) return false; // its report needs room
+    if (battle.Now == State::Runs && BattleAtWork::IsDecidedIn(battle.Folder)) return false; // waits for disk space
     AotLog::Error("The host of battle {Id} doesn't come to an end.", battle.Order.BattleID);
     return true;
 }
 
 std::filesystem::path Battles::LostBattles() const { return m_settings.Folder.string() + " without end"; }
 
-/// Somebody may want to know why. The last ones are enough.
+/// Keeps the logs for analysis, but only the latest.
 void Battles::KeepLog(const std::filesystem::path& folder) const {
     constexpr int32_t Kept = 20;
     std::error_code none;
@@ -236,7 +236,7 @@ bool Battles::BookAndForget(const std::filesystem::path& folder) {
         KeepLog(folder);
         Book(folder);
         KeepReplay(folder);
-        m_realm->Accounts->Store->Tell([folder] { // by now the disk has it
+        m_realm->Accounts->Store->Tell([folder] { // runs once the results are on disk
             std::error_code isLost;
             std::filesystem::remove_all(folder, isLost);
         });
@@ -247,7 +247,8 @@ bool Battles::BookAndForget(const std::filesystem::path& folder) {
     }
 }
 
-/// Books a battle once, however often this is called. What can't be booked is lost, unless only the disk is full.
+/// Applies the results of a battle, but only once, however often this is called. A report that can't be applied is
+/// lost, unless the only reason is a full disk.
 void Battles::Book(const std::filesystem::path& folder) {
     try {
         Store::Turn turn(*m_realm->Accounts->Store);
@@ -256,7 +257,7 @@ void Battles::Book(const std::filesystem::path& folder) {
         m_booked.Put(report->BattleID, {report->BattleID});
         for (const auto& action : report->Actions) {
             if (auto* const end = dynamic_cast<ZR_Core::VillageActionBattleEndData*>(action.Data.Get()))
-                end->BattleRewardDesc.When = // the machine's clock may have been right or wrong then
+                end->BattleRewardDesc.When = // the machine's clock may have been right or wrong at that time
                     std::min(end->BattleRewardDesc.When + m_realm->Accounts->Time->Lead(), GameTime());
             m_realm->Villages->Book(action);
         }
@@ -272,7 +273,7 @@ void Battles::Book(const std::filesystem::path& folder) {
 void Battles::KeepReplay(const std::filesystem::path& folder) const {
     try {
         base::Bytes replay = BattleReport::ReadReplay(folder);
-        if (replay.empty()) return; // its host was killed before
+        if (replay.empty()) return; // the battle's host was killed before it wrote the replay
         Store::Turn turn(*m_realm->Accounts->Store);
         m_realm->Replays.Put(BattleReport::Read(folder).value().BattleID, {.Data = std::move(replay)});
         m_realm->Replays.KeepNewest(KeptReplays);

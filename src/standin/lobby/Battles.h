@@ -6,61 +6,63 @@
 
 namespace StandIn {
 
-/// A battle that has paid. It is remembered as long as its report could turn up again.
+/// A battle whose results have been applied. Remembered as long as its report might turn up again.
 struct BookedBattle {
     int32_t ID = 0;
     RECORD(BookedBattle)
 };
 
-/// The battles that run now, each in a process of its own, and what players have won in those that have ended.
+/// The running battles, each in its own process, and the results of those that have ended.
 class Battles : public base::Object {
 public:
     struct Settings {
-        std::filesystem::path Folder;              ///< has a folder for each
-        std::filesystem::path Content = "content"; ///< of the game
-        std::filesystem::path Balance = {};        ///< that players have; empty: that of the content
+        std::filesystem::path Folder;              ///< contains a subfolder for each battle
+        std::filesystem::path Content = "content"; ///< the game's content
+        std::filesystem::path Balance = {};        ///< the balance that players have; if empty, the one of the content
         std::string Program = "rimehold-battle-host";
-        int32_t Most = 4;   ///< at the same time
-        std::string Listen; ///< "192.168.1.20:8471", where players on other machines come too; empty: they don't
+        int32_t Most = 4;   ///< the maximum number of battles at the same time
+        std::string Listen; ///< "192.168.1.20:8471", the address for players on other machines; if empty, they can't
+                            ///< join
     };
-    /// Also books what was won while the servers didn't run.
+    /// Also applies the results of battles that ended while the servers weren't running.
     Battles(base::Ref<StandIn::Realm> realm, Settings settings);
-    /// Battles that have begun come to their end all the same, and are booked when the servers run again.
+    /// Running battles still finish. Their results are applied when the servers run again.
     ~Battles() override;
 
     enum class State : uint8_t { Starts, Runs, Over };
     struct Battle : base::Object {
         BattleOrder Order;
         State Now = State::Starts;
-        ZR_Core::ClientBattleInfo Place; ///< for everybody, once it runs
+        ZR_Core::ClientBattleInfo Place; ///< the same for all players; set once the battle runs
 
     private:
         friend class Battles;
-        BattleOrder::Player* Find(int32_t account); // null for who doesn't belong to it
+        BattleOrder::Player* Find(int32_t account); // returns null if the player isn't in this battle
         std::filesystem::path Folder;
         base::Ref<base::ChildProcess> Host;
         std::optional<Duskel::Async::Task<std::string>> Address;
-        base::TimeSpan Latest;  // its host has ended by then, whatever the date is meanwhile
-        base::TimeSpan Again{}; // the disk was full, and is asked no sooner
+        base::TimeSpan Latest;  // when its host must have ended, by uptime instead of date
+        base::TimeSpan Again{}; // the earliest time for the next attempt after the disk was full
         std::set<int32_t> Away; // players who have left it for good
     };
 
     bool HasRoom() const;
-    /// Gives it its number, and all players their keys.
+    /// Assigns an id to the battle and a key to each player.
     base::Ref<const Battle> Start(BattleOrder order);
-    /// Goes on with all of them.
+    /// Updates all battles.
     void Tick();
 
-    /// The battle that waits for a player, with his key to it.
+    /// Returns the battle that is waiting for a player, with the player's key.
     std::optional<ZR_Core::ClientBattleInfo> Of(int32_t account) const;
-    /// A player shows that they may play elsewhere now: with the token from the battle, or with the key to it, if they
-    /// can't get there. False if they may not.
+    /// Lets a player leave a battle with the exit token from the battle, or with the key to it if they can't connect.
+    /// Returns false if the player still has to return to one.
     bool Leave(int32_t account, const std::string& exitToken);
-    /// Frees a player from his battle: he needn't fight at all.
+    /// Releases a player from the current battle, even if they haven't fought at all.
     void LetGo(int32_t account);
-    /// Whoever fights for a player has to go, and only he can take his place.
+    /// Replaces the player's key, so that anybody who fights in their place is disconnected and only the player can
+    /// take over.
     void ChangeKey(int32_t account);
-    /// Nobody fights, or is on his way home.
+    /// True if nobody is in a battle or on the way back from one.
     bool IsEmpty() const { return m_battles.empty() && m_fighters.empty(); }
     int32_t PlayersCount() const;
 
@@ -68,11 +70,11 @@ private:
     void Open(Battle& battle, const std::string& address) const;
     static bool HasEnded(Battle& battle);
     void NoteWhoFights();
-    /// False when the disk is full. Then the folder stays for another time.
+    /// Returns false if the disk is full. Then the folder is kept for another attempt.
     bool BookAndForget(const std::filesystem::path& folder);
     void Book(const std::filesystem::path& folder);
     void KeepReplay(const std::filesystem::path& folder) const;
-    /// Keeps the logs of battles that have no report.
+    /// Keeps the logs of battles that ended without a report.
     void KeepLog(const std::filesystem::path& folder) const;
     std::filesystem::path LostBattles() const;
 
@@ -82,9 +84,9 @@ private:
     std::vector<base::Ref<Battle>> m_battles;
     struct Fighter {
         ArenaType Arena{};
-        base::TimeSpan Until; // he may look at the result
+        base::TimeSpan Until; // how long the player may look at the result
     };
-    std::map<int32_t, Fighter> m_fighters; // until they are home again
+    std::map<int32_t, Fighter> m_fighters; // until they are back in their villages
 };
 
 }

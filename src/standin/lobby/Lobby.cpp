@@ -21,13 +21,13 @@ static base::TimeSpan Elapsed() { return base::Clock::Device().Elapsed(); }
 
 struct Lobby::Player {
     std::string Platform;
-    // What he waits for, once he has asked.
+    // The search, once the player has started one.
     std::optional<base::TimeSpan> Since;
     BXList<ArenaType> Arenas;
     BattleMode Mode{};
     WeeklyRules Rules;
     int32_t Trophies = 0;
-    Ref<Round> Chosen; ///< for this one
+    Ref<Round> Chosen; ///< the round for which the player was chosen
     std::tuple<int32_t, int32_t, bool> ToldQueue;
 };
 
@@ -36,7 +36,7 @@ struct Lobby::Round : base::Object {
     Matchup Battle;
     QueueTeams Teams;
     std::set<int32_t> Unready; ///< accounts
-    base::TimeSpan Until;      ///< they have to be ready then, and later: the battle begins
+    base::TimeSpan Until;      ///< the deadline for being ready; after that, the start of the battle
     Ref<const Battles::Battle> Host;
     bool IsOver = false;
 
@@ -60,13 +60,13 @@ Lobby::Lobby(Ref<StandIn::Realm> realm, Ref<StandIn::Battles> battles, Settings 
     Connection->AddHandler<CmdReadyForBattleDesc>(Method<&Lobby::OnReadyForBattle>(this));
     Connection->AddHandler<CmdLeaveBattleQueueDesc>(Method<&Lobby::OnLeaveQueue>(this));
     m_subscriptions.Add(m_realm->Companions->EventStopped, [this](const ZR_Core::BattleGroupDesc& group) {
-        for (auto& [account, player] : m_players) // his game knows, and leaves the lobby in a moment
+        for (auto& [account, player] : m_players) // the game knows, and is about to leave the lobby
             if (group.Players.ContainsKey(account)) player.Since.reset();
     });
     m_subscriptions.Add(m_accounts->EventLoggedOut, [this](int32_t account, int64_t) {
-        m_battles->ChangeKey(account); // who is in his village doesn't fight: if anybody does, it is somebody else
+        m_battles->ChangeKey(account); // players in their villages don't fight, so anybody who does is somebody else
     });
-    if (!m_battles->IsEmpty()) StartClock(); // they go on from the servers' last run
+    if (!m_battles->IsEmpty()) StartClock(); // continues the battles of the servers' last run
 }
 Lobby::~Lobby() = default;
 
@@ -75,7 +75,7 @@ void Lobby::StartClock() {
     m_clock.Start(Pace, Pace);
 }
 
-// ---- What players say
+// ---- Messages from players
 
 void Lobby::OnCanConnect(CmdCanConnectLobbyServerDesc& hello) {
     const Ref client(dynamic_cast<ClientNetworkConnection*>(hello.ReceiveInfo().Connection.Lock().Get()));
@@ -83,7 +83,7 @@ void Lobby::OnCanConnect(CmdCanConnectLobbyServerDesc& hello) {
     auto answer = CmdDesc::Get<CmdConnectLobbyServerAnswerDesc>();
     answer->CanConnect = Check(hello.ProtocolVersion, hello.PlayerId, hello.Token);
     const bool isLetIn = answer->CanConnect == CanConnectResult::Allow;
-    if (isLetIn && !m_battles->Leave(hello.PlayerId, hello.BattleExitToken)) // his login leads him back there
+    if (isLetIn && !m_battles->Leave(hello.PlayerId, hello.BattleExitToken)) // the login leads back to the battle
         throw KickValidateException(hello, DisconnectMessage::NeedRelogin, "He is in a battle.", hello.PlayerId);
     Answer(hello, std::move(answer));
     if (!isLetIn) return;
@@ -93,7 +93,7 @@ void Lobby::OnCanConnect(CmdCanConnectLobbyServerDesc& hello) {
     StartClock();
 }
 
-/// His game knows what to tell him.
+/// Closes the connection without a message: the game knows what to show the player.
 void Lobby::ThrowOut(const Ref<Client>& client, DisconnectMessage why, const std::string& comment) const {
     client->StopListening();
     const bool cameBack = why == DisconnectMessage::KcOtherDeviceLogined;
@@ -107,7 +107,7 @@ void Lobby::OnStartBattle(CmdStartBattleDesc& wish) {
     answer->AnswerType = Join(account, wish);
     if (answer->AnswerType != StartBattleAnswerType::Started &&
         answer->AnswerType != StartBattleAnswerType::NeedMorePings)
-        StopGroup(account, GroupState::SomeoneNotEligibleToStart, {}); // nobody waits for him
+        StopGroup(account, GroupState::SomeoneNotEligibleToStart, {}); // nobody waits for this player
     answer->ClustersInfo = ZR::MetagameService::BattleClustersInfoType::ClustersInRegionExists;
     if (answer->AnswerType == StartBattleAnswerType::NeedMorePings) answer->BattleHosts = m_settings.BattleHosts;
     if (answer->AnswerType == StartBattleAnswerType::PunishmentInProcess)
@@ -123,7 +123,7 @@ StartBattleAnswerType Lobby::Join(int32_t account, const CmdStartBattleDesc& wis
     if (!OpenVillages::HaveRules() || m_settings.BattleHosts.empty()) return NotStarted;
     Player& player = m_players[account];
     if (player.Since || player.Chosen) GiveUp(account, GroupState::SomeoneLeaveFindBattle);
-    m_battles->LetGo(account); // nor does he go to one that has begun
+    m_battles->LetGo(account); // also releases the player from a battle that has started
     const auto [punishedUntil, week, trophies] = m_realm->Villages->In(account, [](HostVillage& village) {
         return std::tuple(village.Notes.PunishedUntil, village.WeeklyModeController->ArenaMods(),
                           village.LeagueController().Trophies());
@@ -135,7 +135,8 @@ StartBattleAnswerType Lobby::Join(int32_t account, const CmdStartBattleDesc& wis
 
     const auto group = m_realm->Groups->FindOf(account);
     if (group && !(group->Desc.ReadyForBattle && group->Fighters.Contains(account)))
-        return NotStarted; // somebody isn't ready any more, which he hears just now, or the others go without him
+        // A member is no longer ready, which the player is just being told, or the others go without this player.
+        return NotStarted;
     const int32_t size = group ? group->Fighters.Count() : 1;
     if (wish.IsRatedBattle && size > 1) return InvalidPlayerCountForSelectedArenaSubTypes;
     const auto open = m_realm->Villages->In(group ? group->Desc.AdminPlayerID : account, [](HostVillage& village) {
@@ -184,7 +185,7 @@ void Lobby::OnLeaveQueue(CmdLeaveBattleQueueDesc& message) {
 void Lobby::GiveUp(int32_t account, GroupState why) {
     const Ref<Round> round = m_players[account].Chosen;
     if (!round || !round->Host) return Leave(account, why);
-    m_battles->LetGo(account); // the others fight without him
+    m_battles->LetGo(account); // the others fight without this player
     if (round->People().size() > 1) Punish(account);
     StopGroup(account, GroupState::StartBattle, {});
     Release(account, LobbyState::LeavePlayer);
@@ -195,7 +196,7 @@ void Lobby::OnLeft(int32_t account) {
     m_players.erase(account);
 }
 
-/// Before his battle has a host, it can't begin without him.
+/// Until the battle has a host, it can't start without this player.
 void Lobby::Leave(int32_t account, GroupState why) {
     const auto player = m_players.find(account);
     if (player == m_players.end()) return;
@@ -219,7 +220,7 @@ template <class M, class F> void Lobby::Tell(int32_t account, F fill) const {
 // ---- The queue
 
 void Lobby::Tick() {
-    if (m_players.empty() && m_battles->IsEmpty()) return m_clock.Stop(); // until somebody comes
+    if (m_players.empty() && m_battles->IsEmpty()) return m_clock.Stop(); // until a player connects
     if (!OpenVillages::HaveRules()) return;
     m_battles->Tick();
     for (const auto& round : std::vector(m_rounds)) GoOn(round);
@@ -235,14 +236,14 @@ void Lobby::Tick() {
     TellPlayersInBattles();
 }
 
-/// Groups wait until all their members are here.
+/// Returns the parties in the queue. Groups are included once all their members are here.
 std::vector<Party> Lobby::Waiting() {
     std::vector<Party> parties;
     for (auto& [account, player] : m_players) {
         if (!player.Since) continue;
         Party party{{account}, player.Arenas, player.Mode, player.Rules, Elapsed() - *player.Since, player.Trophies};
         if (const auto group = m_realm->Groups->FindOf(account)) {
-            if (!group->Desc.ReadyForBattle) { // he has found friends meanwhile, and his game ends the search
+            if (!group->Desc.ReadyForBattle) { // the player has joined a group meanwhile, and the game ends the search
                 player.Since.reset();
                 continue;
             }
@@ -259,7 +260,7 @@ std::vector<Party> Lobby::Waiting() {
                 StopGroup(account, GroupState::SomeoneConnectTimeout, {});
                 continue;
             }
-            if (*std::ranges::find_if_not(party.Players, IsBotAccount) != account) continue; // he speaks for all
+            if (*std::ranges::find_if_not(party.Players, IsBotAccount) != account) continue; // one speaks for all
         }
         parties.push_back(std::move(party));
     }
@@ -286,7 +287,7 @@ void Lobby::TellPlayersInBattles() {
     m_realm->Clients->TellCount(CmdPlayersCountChangedDesc::ChangeType::Battle, count);
 }
 
-// ---- A battle, from its teams to its host
+// ---- A battle, from the teams to the host
 
 void Lobby::Gather(const Matchup& matchup) {
     const auto round = base::Make<Round>();
@@ -298,7 +299,7 @@ void Lobby::Gather(const Matchup& matchup) {
         m_players[account].Since.reset();
         m_players[account].Chosen = round;
     }
-    if (people.size() > 1) round->Unready = {people.begin(), people.end()}; // bots don't mind to wait
+    if (people.size() > 1) round->Unready = {people.begin(), people.end()}; // there is nobody to wait for
     round->Until = Elapsed() + std::chrono::seconds(Rules().BattlePrepareTime);
     m_rounds.push_back(round);
     for (const int32_t account : people)
@@ -321,7 +322,7 @@ void Lobby::GoOn(const Ref<Round>& round) {
         End(*round, LobbyState::Success);
 }
 
-/// Players look for them afterwards.
+/// Remembers the other fighters, so that players can find them afterwards.
 void Lobby::NoteFighters(const Round& round) const {
     for (int32_t side = 0; side < 2; ++side) {
         BXList<int32_t> fighters;
@@ -359,7 +360,7 @@ void Lobby::Begin(Round& round) {
 void Lobby::End(Round& round, LobbyState state, const std::set<int32_t>& spoilers, GroupState why) {
     round.IsOver = true;
     std::vector<int32_t> people = round.People();
-    std::erase_if(people, [&](int32_t account) { // he has left it, and may look for another one by now
+    std::erase_if(people, [&](int32_t account) { // players who have left the round may be in another search by now
         const auto player = m_players.find(account);
         return player != m_players.end() && player->second.Chosen != &round;
     });
@@ -385,8 +386,8 @@ void Lobby::Punish(int32_t account) const {
     });
 }
 
-/// Members who are still ready when others of the group aren't any more wait for them. When nobody of the group is to
-/// blame, it isn't told to stop: what the lobby says tells each game whether it goes on, and may come later.
+/// Members who are still ready wait for those who aren't any more. If nobody in the group is to blame, the group isn't
+/// told to stop: each game learns from the lobby's answer whether the search goes on, and that may arrive later.
 void Lobby::StopGroup(int32_t account, GroupState why, const std::set<int32_t>& spoilers) const {
     const auto group = m_realm->Groups->FindOf(account);
     if (!group || !group->Desc.ReadyForBattle || !group->Fighters.Contains(account)) return;

@@ -12,7 +12,7 @@ int32_t PlacesIn(ArenaType arena, const WeeklyRules& rules) {
     return balance.GetBattleSettingsModded(arena, mode, rules)->Modded->MaxPlayersPerTeam;
 }
 
-/// Each party goes to the side with fewer players, as long as it has room there.
+/// Adds each party to the side with fewer players if there are enough slots.
 static Matchup Seat(const std::vector<Party>& parties, ArenaType arena) {
     Matchup battle{arena, parties[0].Mode, parties[0].Rules, {}};
     const int32_t places = PlacesIn(arena, battle.Rules);
@@ -31,7 +31,7 @@ static int32_t CountIn(const Matchup& battle) {
 std::optional<Matchup> Match(std::vector<Party> waiting, base::TimeSpan patience) {
     std::ranges::sort(waiting, std::greater(), &Party::Waited);
     for (const Party& first : waiting) {
-        std::vector<Matchup> best; // those with the most players
+        std::vector<Matchup> best; // the matchups with the most players
         for (const ArenaType arena : first.Arenas) {
             std::vector<Party> others = waiting;
             std::erase_if(others, [&](const Party& party) {

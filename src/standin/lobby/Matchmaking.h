@@ -6,20 +6,20 @@
 
 namespace StandIn {
 
-/// What the week changes in an arena.
+/// The weekly changes to the rules of an arena.
 using WeeklyRules = std::optional<ZR_Core::BattleModsArenaDesc>;
 
-/// Players who fight on one side: a group, or somebody alone.
+/// Players who fight on the same side: a group or a single player.
 struct Party {
     std::vector<int32_t> Players; ///< accounts
-    BXList<ArenaType> Arenas;     ///< where they want to
+    BXList<ArenaType> Arenas;     ///< the arenas they have selected
     BattleMode Mode{};
     WeeklyRules Rules;
     base::TimeSpan Waited;
-    int32_t Trophies = 0; ///< of the best
+    int32_t Trophies = 0; ///< of the best player
 };
 
-/// A battle that can begin as soon as bots take the places that are left.
+/// A battle that can start once bots have filled the remaining slots.
 struct Matchup {
     ArenaType Arena{};
     BattleMode Mode{};
@@ -27,9 +27,10 @@ struct Matchup {
     std::vector<int32_t> Teams[2];
 };
 
-/// Brings those together who want the same, the nearest in trophies first. None while it is worth to wait for more.
+/// Matches players who want the same battle, preferring similar trophies. Returns nullopt while it is worth waiting for
+/// more.
 std::optional<Matchup> Match(std::vector<Party> waiting, base::TimeSpan patience);
-/// How many places there are on a side.
+/// The number of slots on each side.
 int32_t PlacesIn(ArenaType arena, const WeeklyRules& rules);
 
 }

@@ -16,7 +16,7 @@ using ZR_Core::TrophiesCalculator;
 using ZR_Core::Managers::BalanceManager;
 using ZR_MultiplayerCore::QueueTeams;
 
-/// -1 for players who came alone.
+/// Returns -1 for players without a group.
 static int32_t GroupOf(const Realm& realm, int32_t account) {
     const auto group = realm.Groups->FindOf(account);
     return group ? group->Desc.BattleGroupID : -1;
@@ -26,7 +26,7 @@ static QueueClient ClientFor(const Realm& realm, int32_t account) {
     const int32_t group = GroupOf(realm, account);
     return realm.Villages->In(account, [group](HostVillage& village) {
         const ZR_Core::PlayerDesc& player = village.PlayerDesc;
-        ZR_Core::PlayerDesc card; // the rest is nobody's business
+        ZR_Core::PlayerDesc card; // other players don't see the rest
         card.AccountID = village.AccountID;
         card.Name = player.Name;
         card.Avatar = player.Avatar;
@@ -40,7 +40,7 @@ static QueueClient ClientFor(const Realm& realm, int32_t account) {
     });
 }
 
-/// As good as the players are on average: the battle's host makes the bots' heroes for such a player.
+/// The battle's host creates the bots' heroes to match a player of average strength.
 static QueueClient AveragePlayer(const QueueTeams& players) {
     int64_t count = 0, battlePoints = 0, trophies = 0, metascore = 0;
     for (const auto& team : players)
@@ -56,8 +56,8 @@ static QueueClient AveragePlayer(const QueueTeams& players) {
     return QueueClient(average, int32_t(metascore / count));
 }
 
-/// One of the region's people who are awake and not in these teams, with about as many trophies as the usual player, or
-/// a certain one. Strangers come only when all of them fight.
+/// Creates a bot: a certain one, or one of the region's bots who are online, aren't in these teams and have a similar
+/// number of trophies. Unknown bots are used only if all of those are fighting.
 static QueueClient NewBot(const Realm& realm, const QueueTeams& teams, const QueueClient& usual,
                           std::optional<int32_t> chosen) {
     constexpr size_t Peers = 6;
@@ -101,7 +101,7 @@ QueueTeams TeamsFor(const Realm& realm, const Matchup& matchup) {
         }
     }
     const QueueClient usual = AveragePlayer(teams);
-    for (int32_t side = 0; side < 2; ++side) // those whom players have brought along
+    for (int32_t side = 0; side < 2; ++side) // bots that players have brought along
         for (const int32_t account : matchup.Teams[side])
             if (IsBotAccount(account)) teams[side].Add(NewBot(realm, teams, usual, account));
     for (auto& team : teams)
@@ -111,7 +111,7 @@ QueueTeams TeamsFor(const Realm& realm, const Matchup& matchup) {
 
 // ---- The order for the battle's host
 
-/// The trophies of all players of a side.
+/// Returns the trophies of all players on a side.
 static BXList<float> TrophiesOf(const BattleOrder& order, TeamType side) {
     BXList<float> trophies;
     for (const auto& player : order.Players)
@@ -119,7 +119,7 @@ static BXList<float> TrophiesOf(const BattleOrder& order, TeamType side) {
     return trophies;
 }
 
-/// The battle's host does it again, with the same outcome.
+/// The battle's host calculates them again, with the same result.
 static void SetStakes(const BattleOrder& order) {
     const auto anyBot = base::Make<ZR_Core::AccountGameplayInfo>();
     anyBot->PlayerTrophies = order.MeanTrophies();

@@ -7,11 +7,11 @@
 
 namespace StandIn {
 
-/// The two sides of a battle as clients are shown them. Bots take the places that are left.
+/// Returns both sides of a battle as clients see them. Bots fill the remaining slots.
 ZR_MultiplayerCore::QueueTeams TeamsFor(const Realm& realm, const Matchup& matchup);
-/// What the battle's host has to know of them, with all that players bring along and can win.
+/// Returns what the battle's host has to know, including what each player brings along and can win.
 BattleOrder OrderFor(const Realm& realm, const Matchup& matchup, const ZR_MultiplayerCore::QueueTeams& teams);
-/// How likely the first side wins, in percent.
+/// The probability that the first side wins, in percent.
 int32_t ChanceOfFirst(const BattleOrder& order);
 
 }

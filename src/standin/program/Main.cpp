@@ -14,8 +14,8 @@
 
 #include <sys/stat.h>
 
-// The servers of the game for who plays on this machine, and for friends on others. The game starts this program, reads
-// from its output where they listen, and needn't end it: it ends by itself with the game.
+// The servers of the game, for players on this machine and for friends on others. The game starts this program and
+// reads its address from the output. It doesn't have to stop the program, which ends together with the game.
 
 namespace {
 using namespace Aldermoor::Logging;
@@ -39,10 +39,10 @@ struct Options {
     std::filesystem::path Content = "content";
     std::optional<uint16_t> Port;
     bool IsAlone = false;
-    std::string Listen; ///< empty: for this machine alone
+    std::string Listen; ///< if empty, only players on this machine can connect
 };
 
-/// None for arguments that can't be understood.
+/// Returns nullopt if the arguments are invalid.
 std::optional<Options> ReadOptions(std::span<char*> arguments) {
     Options options;
     for (size_t i = 0; i < arguments.size(); ++i) {
@@ -71,7 +71,7 @@ base::Bytes InvitationIn(const std::filesystem::path& folder) {
     return key ? key->Secret : base::Bytes();
 }
 
-/// Where friends come in, if they may.
+/// Returns where friends can connect, if they can.
 std::optional<StandIn::Servers::Options::FriendsPort> FriendsOf(const Options& options) {
     if (options.Listen.empty()) return {};
     BX::Network::RequireReachable(options.Listen);
@@ -91,14 +91,14 @@ void StartLog(const std::filesystem::path& folder) {
                   {}));
 }
 
-/// The one that clients use too.
+/// Reads the key that clients use too.
 void ReadKeys(const std::filesystem::path& content) {
     const base::Json keys = base::Json::Parse(base::ReadTextFile(content / "keys.json"), base::JsonSource::HandWritten);
     ZR_Core::ZRCryptoUtils::Init({.DeviceInfoIntegrity = keys["DeviceInfoIntegrity"].Get<std::string>()});
 }
 
 void Run(const Options& options) {
-    umask(S_IRWXG | S_IRWXO); // nobody else reads the accounts
+    umask(S_IRWXG | S_IRWXO); // only the current user can read the accounts
     StandIn::TellStoreWork = &base::TellStarterProgress;
     std::filesystem::create_directories(options.Folder);
     const base::CancellationToken end = base::WatchForTheEnd();
@@ -106,8 +106,9 @@ void Run(const Options& options) {
     const auto errors = base::Unhandled::Subscribe(
         [](base::UnhandledKind, const std::exception_ptr& error) { AotLog::Error(error, "Nobody handled an error."); });
     ReadKeys(options.Content);
-    BX::Network::NetMessageRaw::MaxReceivedSize = base::Limits::Deed; // also when it is unpacked
-    // Developers may edit it meanwhile. Players and battle hosts keep the same one until the servers start again.
+    BX::Network::NetMessageRaw::MaxReceivedSize = base::Limits::Deed; // also limits messages after decompression
+    // Developers may edit the balance meanwhile. Players and battle hosts keep using this copy until the servers
+    // restart.
     const std::filesystem::path kept = options.Folder / "balance";
     std::filesystem::remove_all(kept);
     std::filesystem::copy(options.Content / "balance", kept);
@@ -134,7 +135,7 @@ void Run(const Options& options) {
     servers.Store->KeepCopies();
     const std::string& link = servers.Link();
     if (!link.empty()) base::WriteFile(options.Folder / "link", base::AsBytes(link), base::Readers::OwnerOnly);
-    base::TellStarter(servers.Url()); // a game finds the link in that file
+    base::TellStarter(servers.Url()); // the game reads the link from its file
     if (!link.empty()) std::printf("Friends join with: ./run --server %s\n", link.c_str());
     std::fflush(stdout);
     AotLog::Information("The servers listen at {Url}.", servers.Url());
@@ -143,7 +144,7 @@ void Run(const Options& options) {
     };
     rules->Run(end, logFailure);
     rules->RunTask([&] { return servers.StopAsync(); }, logFailure);
-    rules->Tick(logFailure); // what is left in its queue would keep the servers
+    rules->Tick(logFailure); // tasks that are left in its queue would keep the servers alive
     AotLog::Information("The servers end.");
 }
 }

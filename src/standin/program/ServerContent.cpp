@@ -8,7 +8,7 @@ namespace StandIn {
 DESCRIBE(FirstVillage, Base<VillageSessionDesc>, BattleHosts)
 DESCRIBE(LessonDice, Health, Damage, Ability1, Ability2)
 
-/// A value as people write it.
+/// Reads a value from a hand-written JSON file.
 template <class T> static void Read(const std::filesystem::path& file, T& content) {
     try {
         content = base::FromJson<T>(base::ReadTextFile(file), {}, base::JsonSource::HandWritten);
@@ -17,7 +17,7 @@ template <class T> static void Read(const std::filesystem::path& file, T& conten
     }
 }
 
-/// Objects that both have become one. Any other value of the second takes the place of the first.
+/// Merges `part` into `all`. Objects are merged recursively; any other value is replaced.
 static void PutOver(base::Json& all, const base::Json& part) {
     if (!all.As<base::Json::Object>() || !part.As<base::Json::Object>()) {
         all = part;

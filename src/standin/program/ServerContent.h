@@ -15,15 +15,16 @@
 
 namespace StandIn {
 
-/// What new players have.
+/// What new players start with.
 struct FirstVillage : VillageSessionDesc {
-    BXDictionary<std::string, std::string> BattleHosts; ///< by cluster, the address that answers pings
+    BXDictionary<std::string, std::string> BattleHosts; ///< the address that answers pings, by cluster
     RECORD(FirstVillage)
 };
 
-/// What people write for the servers, in content/server/: a file for each subject.
+/// The hand-written content of the servers in content/server/: one file per subject.
 struct ServerContent {
-    /// Throws FormatException with the name of a file that can't be read. Newcomers may have lessons before them.
+    /// Throws FormatException with the name of a file that can't be read. `teachesNewcomers` makes new players start
+    /// with the tutorial.
     explicit ServerContent(const std::filesystem::path& folder, bool teachesNewcomers = false);
 
     std::vector<Country> Countries;
@@ -40,7 +41,7 @@ struct ServerContent {
     OutsidePageLanguages OutsidePages;
     FirstVillage Village;
     StandIn::LessonDice LessonDice;
-    std::string PasswordPrivateKey; ///< clients encrypt passwords with the other half
+    std::string PasswordPrivateKey; ///< clients encrypt passwords with the public key
 };
 
 }

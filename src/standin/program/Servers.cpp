@@ -16,7 +16,7 @@ namespace StandIn {
 
 using ZR_MultiplayerCore::AuthorizeType;
 
-/// What the servers remember of themselves.
+/// What the servers remember about themselves.
 struct Habits {
     int32_t Port = 0;
     RECORD(Habits)
@@ -126,7 +126,7 @@ void Servers::Open(const BalanceSite& balance, const Options& options) {
     Store->Save();
 }
 
-/// Whom to ask about their tokens.
+/// Sets where tokens of external services are verified.
 void Servers::KnowOutsideServices() const {
     using namespace ZR_Core;
     Outsiders->ServerUrl = Url();

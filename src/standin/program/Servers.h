@@ -20,36 +20,36 @@ class Servers {
 public:
     struct Options {
         std::filesystem::path Content;
-        /// The servers also play services with whose accounts players log in. Whoever opens their pages can be anybody
-        /// there: that is for trying it alone.
+        /// The servers also simulate the external services that can be used to log in. Anybody who opens their pages
+        /// can sign in there as any user, so this is only for playing alone.
         bool HasPlayedLogins = true;
-        /// New accounts begin with what content/server/newcomer/ says.
+        /// New accounts begin with the content of content/server/newcomer/.
         bool TeachesNewcomers = false;
         std::filesystem::path File = Store::InMemory;
-        /// What clients report lies there. Without one it is forgotten.
+        /// The folder for what clients report. If empty, reports are discarded.
         std::filesystem::path ReportsFolder = {};
-        std::filesystem::path LettersFolder = {}; ///< without one, players get no letters
-        /// Where there is none, it is the port of last time, or any free one when somebody has taken that. Clients
-        /// forget what belongs to another address.
+        std::filesystem::path LettersFolder = {}; ///< if empty, players get no letters
+        /// If not set, the port of the last run, or any free one if that is taken. Clients lose the data that belongs
+        /// to another address.
         std::optional<uint16_t> Port = {};
         /// Friends on other machines can play too, at an address of this one.
         struct FriendsPort {
             std::string Address;
-            uint16_t Port = 0; ///< of TCP. Battles and voices have the next eight, of UDP
+            uint16_t Port = 0; ///< the TCP port. Battles and voice chat use the next eight UDP ports
             base::Ref<BX::Network::WebSockets::ServerKey> Key;
         };
         std::optional<FriendsPort> Friends = {};
         base::Ref<base::SyncContext> Thread = BX::Network::NetworkThread::Instance();
         Accounts::Settings Accounts = {};
-        /// Where there is none, the balance is made of the content.
+        /// If not set, it is created from the content.
         std::optional<BalanceSite> Balance = {};
-        /// Where there are none, nobody can fight against others.
+        /// If not set, there are no battles against others.
         std::optional<StandIn::Battles::Settings> Battles = {};
-        /// Bots answer players and talk to them. Without it they are only names.
+        /// Bots answer players and talk to them. Otherwise they are only names.
         bool HasPeople = false;
-        /// Their time is that of the game in this process.
+        /// The servers' clock is also the game time of this process.
         bool KeepTime = false;
-        /// Sites by their paths, in place of the servers' own.
+        /// Sites by path, which override the servers' own.
         Gateway::Sites Sites = {};
         base::TimeSpan LobbyPatience = StandIn::Lobby::Settings().Patience;
     };
@@ -57,9 +57,10 @@ public:
 
     /// "http://127.0.0.1:40123"
     const std::string& Url() const noexcept { return m_gateway->Url(); }
-    /// What friends start their game with, or empty.
+    /// The link with which friends start their game, or empty.
     const std::string& Link() const noexcept { return m_link; }
-    /// Closes all connections and saves. To be run on Thread before the end, if that is a thread that can block.
+    /// Closes all connections and saves. If Thread is a thread that can block, this must run on it before the
+    /// destructor.
     Duskel::Async::Task<> StopAsync() { return m_gateway->StopAsync(); }
 
     const ServerContent Content;
@@ -76,7 +77,7 @@ public:
     const base::Ref<StandIn::VillageServer> Village;
     const base::Ref<StandIn::Reports> Reports;
     base::Ref<StandIn::Lobby> Lobby;   ///< null without battles
-    base::Ref<StandIn::People> People; ///< or null
+    base::Ref<StandIn::People> People; ///< may be null
     const base::Ref<StandIn::GroupNews> GroupNews = base::Make<StandIn::GroupNews>(Realm, Content.GroupNews);
     const WebService Web;
 

@@ -11,7 +11,8 @@ Duskel::Async::Task<base::HttpResponse> AccountPages::operator()(const base::Htt
         [pages = *this, request](const auto& hashed) { return pages.Answer(request, hashed); });
 }
 
-/// Strangers, who have no letter, don't let the servers hash anything.
+/// Returns a password only if the request comes from the recipient of a letter, so that strangers can't make the
+/// servers hash anything.
 WrittenPasswords AccountPages::PasswordIn(const base::HttpRequest& request) const {
     auto wish = ReadParameters(base::AsText(request.Body));
     return {.Next = m_accounts->ReaderOf(LetterKind::NewPassword, wish["key"]) ? wish["password"] : ""};
@@ -38,7 +39,7 @@ static std::string Form(const LetterTexts& texts, const std::string& key, const 
            "</button></form>";
 }
 
-/// Empty when there is no such page.
+/// Returns an empty string if there is no such page.
 std::string AccountPages::Show(const base::HttpRequest& request, const HashedPasswords& hashed) const {
     const std::string path = request.Url.substr(0, request.Url.find('?'));
     const bool isPassword = path == Letters::PathOf(LetterKind::NewPassword);

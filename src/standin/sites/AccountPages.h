@@ -5,16 +5,16 @@
 
 namespace StandIn {
 
-/// The pages to which letters to players lead: there he confirms his address, or chooses a new password.
+/// The pages behind the links in letters, where players confirm their address or choose a new password.
 class AccountPages {
 public:
     static constexpr char Path[] = "/account/";
 
     explicit AccountPages(base::Ref<Accounts> accounts) : m_accounts(std::move(accounts)) {}
 
-    /// Answers a request that comes to a Gateway.
+    /// Answers a request to a Gateway.
     Duskel::Async::Task<base::HttpResponse> operator()(const base::HttpRequest& request) const;
-    /// The same at once, on the thread of the store.
+    /// Answers the request at once. Must be called on the store's thread.
     base::HttpResponse Answer(const base::HttpRequest& request, const HashedPasswords& hashed = {}) const;
 
 private:

@@ -8,20 +8,20 @@
 
 namespace StandIn {
 
-/// A network of adverts, which shows those of the players' own world: "next" tells of one after the other, and their
-/// pictures and sounds lie beside it.
+/// An advert network that shows adverts from the game's own world. "next" returns one after the other; their pictures
+/// and sounds are next to it.
 class AdvertSite {
 public:
     static constexpr char Path[] = "/outside/adverts/";
 
-    /// Without pictures, as before the build has made them, there are no adverts.
+    /// There are no adverts until the build has generated their pictures.
     explicit AdvertSite(const std::filesystem::path& content);
     /// Answers a request, on the network thread.
     base::HttpResponse operator()(const base::HttpRequest& request) const;
 
 private:
     struct Shelf;
-    std::shared_ptr<Shelf> m_shelf; // of all copies
+    std::shared_ptr<Shelf> m_shelf; // shared by all copies
 };
 
 }

@@ -8,21 +8,22 @@
 
 namespace StandIn {
 
-/// The balance for GameSettingsUpdater: the files of a folder as one version, which stays as it is until this ends.
+/// Serves the balance to GameSettingsUpdater: the files of a folder as a single version, which doesn't change as long
+/// as this object exists.
 class BalanceSite : public ZR_Core::IGameSettingsLoader {
 public:
     static constexpr char Path[] = "/support/static/balance_json/";
 
     explicit BalanceSite(const std::filesystem::path& folder);
 
-    /// Another one when any file differs. Replays of battles that had another one can't be watched.
+    /// Changes when any file changes. Replays of battles with another version can't be watched.
     int32_t Version() const noexcept { return m_version; }
     base::HttpResponse operator()(const base::HttpRequest& request) const;
-    /// What the servers' own BalanceManager reads, which so has the balance of the clients.
+    /// Lets the servers' own BalanceManager read the same balance that the clients get.
     std::string ReadText(const std::filesystem::path& file) const override;
 
 private:
-    std::map<std::string, base::Bytes> m_files; // by their paths
+    std::map<std::string, base::Bytes> m_files; // by path
     int32_t m_version = 0;
 };
 

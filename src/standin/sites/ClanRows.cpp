@@ -7,13 +7,13 @@ namespace StandIn {
 using namespace ClanRecords;
 
 namespace {
-/// At once, without anybody's answer.
+/// Returns whether the player can join at once, without being accepted by a member.
 bool CanJoin(const DetailedClanDto& clan, const Question& search, const Clans& clans) {
     return clan.InvitePolicy == ClanInvitePolicyDto::Open && clan.MembersCount < clans.Configuration.MembersMaxCount &&
            clan.MinTrophies <= clans.TrophiesOf(search.AccountId);
 }
 
-/// Whether it fits what a search asks for.
+/// Returns whether the clan matches the search.
 bool Fits(const DetailedClanDto& clan, const Question& search, const Clans& clans,
           const std::vector<Country>& countries) {
     const auto name = base::ToLower(search.Get<std::string>("searchedName"));
@@ -27,7 +27,8 @@ bool Fits(const DetailedClanDto& clan, const Question& search, const Clans& clan
            (CanJoin(clan, search, clans) || !search.Get("availableForPlayerToJoin", false));
 }
 
-/// Finds clans. Those that take the player at once come first, and then the best ones.
+/// Returns the clans that match a search: first those that the player can join at once, then those with the most
+/// trophies.
 BXList<DetailedClanDto> Search(const Question& search, const Clans& clans, const std::vector<Country>& countries) {
     BXList<DetailedClanDto> found;
     for (const Clan& clan : clans.All())
@@ -43,7 +44,7 @@ ClanStartPageDto StartPage(const Clans& clans, const Clan& clan) {
     return {clans.Detailed(clan), clans.DetailedMembers(clan)};
 }
 
-/// An invitation as a question for one account wants it.
+/// Returns the invitation for one account, in the format of such requests.
 Reply FirstTo(int32_t account, const BXList<ClanInvitation>& invitations) {
     const auto* found = invitations.Find([&](auto& invitation) { return invitation.AccountId == account; });
     if (!found) throw Refusal(NotFound);

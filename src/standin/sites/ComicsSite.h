@@ -8,7 +8,8 @@
 
 namespace StandIn {
 
-/// The archives of the drawn stories: the files of a folder, which may be missing, as they are when this begins.
+/// Serves the archives of the comics: the files of a folder, which are read when this is created. The folder may be
+/// missing.
 class ComicsSite {
 public:
     static constexpr char Path[] = "/support/static/comics/assetBundles/";
@@ -17,7 +18,7 @@ public:
     base::HttpResponse operator()(const base::HttpRequest& request) const;
 
 private:
-    std::shared_ptr<const std::map<std::string, base::Bytes>> m_files; // by their paths
+    std::shared_ptr<const std::map<std::string, base::Bytes>> m_files; // by path
 };
 
 }

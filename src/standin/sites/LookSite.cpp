@@ -8,7 +8,7 @@ namespace StandIn {
 
 using Duskel::Async::Task;
 
-/// What lies below these names, and where in the content.
+/// The beginnings of paths, and their folders in the content.
 static constexpr std::pair<std::string_view, const char*> Folders[] = {
     {"pages/", "server/pages"},
     {"fonts/", "resources/fonts"},
@@ -18,10 +18,10 @@ static constexpr std::pair<std::string_view, const char*> Folders[] = {
 };
 
 static Task<base::HttpResponse> ReadAsync(std::filesystem::path file) {
-    co_await Duskel::Async::Anywhere(Duskel::Async::Yield()); // others needn't wait for the disk
+    co_await Duskel::Async::Anywhere(Duskel::Async::Yield()); // other requests don't wait for the disk
     if (!is_regular_file(file)) co_return base::HttpResponse{.Code = 404};
     base::HttpResponse answer{.Code = 200, .Body = base::ReadFile(file)};
-    answer.Headers.Add("Access-Control-Allow-Origin", "*"); // the game has a page too, in the same letters
+    answer.Headers.Add("Access-Control-Allow-Origin", "*"); // the game itself shows a page with the same fonts
     if (file.extension() == ".css") answer.Headers.Add("Content-Type", "text/css");
     co_return answer;
 }
@@ -31,7 +31,7 @@ Task<base::HttpResponse> LookSite::operator()(const base::HttpRequest& request) 
     for (const auto& [name, folder] : Folders) {
         if (!place.starts_with(name)) continue;
         const std::string_view file = place.substr(name.size());
-        if (file.find('/') != file.npos || file.starts_with('.')) break; // nothing below or beside it
+        if (file.find('/') != file.npos || file.starts_with('.')) break; // no files in subfolders or parent folders
         return ReadAsync(m_content / folder / file);
     }
     return base::HttpResponse{.Code = 404};

@@ -6,7 +6,7 @@
 
 namespace StandIn {
 
-/// Letters, frames and portraits of the game, for pages that show them.
+/// Serves the game's fonts, frames and portraits for web pages.
 class LookSite {
 public:
     static constexpr char Path[] = "/outside/look/";

@@ -16,7 +16,7 @@ using PageVisit = OutsidePages::Visit;
 DESCRIBE(OutsidePageTexts, Code, SignInTitles, Choose, IsPlayer, IsNew, ShareTitle, Share, InviteTitle, Invite,
          NobodyToInvite, NotNow, Wrong, Closed)
 
-// ---- Pieces of pages
+// ---- Building blocks
 
 static std::string Escaped(std::string_view text) { return Letters::Escaped(text); }
 
@@ -29,7 +29,7 @@ static std::string Whole(const OutsidePageTexts& texts, const std::string& title
                   texts.Code, Escaped(title), LookSite::Path, content);
 }
 
-/// The last button leads back too.
+/// The last button leads back to the game too.
 static std::string Form(const OutsidePageTexts& texts, const std::string& text, const std::string& content) {
     return Format(R"(<p>{0}</p><form method="post">{1}<button class="no" name="no" value="no">{2}</button></form>)",
                   Escaped(text), content, Escaped(texts.NotNow));
@@ -40,7 +40,7 @@ static std::string Face(const Outsider& person, const std::string& language, con
                   Escaped(person.NameIn(language)), Escaped(note));
 }
 
-// ---- He signs in
+// ---- Signing in
 
 static std::string ShowPeople(const PageVisit& at) {
     if (at.People.Service(at.Service).IsClosed) return Form(at.Texts, at.Texts.Closed, "");
@@ -64,12 +64,12 @@ static std::optional<HttpForm> SignIn(const PageVisit& at) {
 }
 
 static bool MaySignIn(const PageVisit& at) {
-    constexpr size_t ChallengeSize = 43; // of 32 bytes
+    constexpr size_t ChallengeSize = 43; // 32 bytes in Base64
     return at.Wish["response_type"] == "code" && at.Wish["code_challenge_method"] == "S256" &&
            at.Wish["code_challenge"].size() == ChallengeSize;
 }
 
-// ---- He shares something
+// ---- Sharing
 
 static std::string ShowShared(const PageVisit& at) {
     const std::string picture =
@@ -85,7 +85,7 @@ static std::optional<HttpForm> ShareIt(const PageVisit& at) {
     return HttpForm{{"post_id", base::ToText(at.People.Store->NewId("outside posts", 1))}};
 }
 
-// ---- He invites friends
+// ---- Inviting friends
 
 static std::string ShowFriends(const PageVisit& at) {
     std::string friends;
@@ -108,14 +108,14 @@ static std::optional<HttpForm> InviteThem(const PageVisit& at) {
     return HttpForm{{"request", base::ToText(at.People.Store->NewId("outside requests", 1))}, {"to", friends}};
 }
 
-// ---- All of them
+// ---- All pages
 
 struct OutsidePages::Page {
     AuthorizeType Services;
     const char* Path;
     std::string (*Title)(const PageVisit& at);
     std::string (*Show)(const PageVisit& at);
-    std::optional<HttpForm> (*Choose)(const PageVisit& at); ///< what the game hears; none: he doesn't want to
+    std::optional<HttpForm> (*Choose)(const PageVisit& at); ///< returns the answer for the game; nullopt if declined
     bool (*MayBeAsked)(const PageVisit& at) = [](const PageVisit&) { return true; };
 };
 
@@ -140,14 +140,14 @@ void OutsidePages::AddTo(Gateway::Sites& sites) const {
                 });
 }
 
-/// Who signs in for the first time may get an account of the game.
+/// Returns the password to hash if signing in creates an account in the game, which can happen the first time.
 WrittenPasswords OutsidePages::PasswordFor(AuthorizeType service, const base::HttpRequest& request) const {
     Fields choice = ReadParameters(base::AsText(request.Body));
     const Outsider* const person = Chosen(*m_people, service, choice);
     return {.Next = person ? m_people->PasswordToJoin(service, *person) : ""};
 }
 
-/// The answer must come to a program of this machine.
+/// The answer may only be sent to a program on this machine.
 static bool IsHere(const std::string& address) {
     try {
         const auto game = BX::Network::Uri::Parse(address);
@@ -157,7 +157,7 @@ static bool IsHere(const std::string& address) {
     }
 }
 
-/// The game names its own, or else the browser does.
+/// Uses the language that the game requests, or else that of the browser.
 std::string OutsidePages::LanguageFor(const base::HttpRequest& request, const std::string& wanted) const {
     const std::string* const header = request.Headers.Find("Accept-Language");
     const std::string code = wanted.empty() && header ? *header : wanted;

@@ -5,11 +5,11 @@
 
 namespace StandIn {
 
-/// What the pages say in a language. People write it in content/server/outside_pages.json.
+/// The texts of the pages in one language. Edited by hand in content/server/outside_pages.json.
 struct OutsidePageTexts {
-    std::string Code; ///< of the language, as browsers name it
+    std::string Code; ///< the language code that browsers use
     BXDictionary<ZR_MultiplayerCore::AuthorizeType, std::string> SignInTitles;
-    std::string Choose, IsPlayer, IsNew; ///< who he is
+    std::string Choose, IsPlayer, IsNew; ///< for choosing a user
     std::string ShareTitle, Share;
     std::string InviteTitle, Invite, NobodyToInvite;
     std::string NotNow, Wrong, Closed;
@@ -17,19 +17,19 @@ struct OutsidePageTexts {
 };
 using OutsidePageLanguages = BXDictionary<std::string, OutsidePageTexts>;
 
-/// The pages that services have for the player's browser, where these servers play them: he signs in (OAuth 2 with
-/// PKCE), shares something or invites friends. Then the browser goes back to the game with the answer.
+/// The web pages of the external services that the servers simulate. Players sign in there (OAuth 2 with PKCE), share
+/// something or invite friends. Then the browser returns to the game with the answer.
 class OutsidePages {
 public:
     OutsidePages(base::Ref<Outsiders> people, OutsidePageLanguages texts)
         : m_people(std::move(people)), m_texts(std::move(texts)) {}
 
-    /// Adds the pages to those of a Gateway.
+    /// Adds the pages to the sites of a Gateway.
     void AddTo(Gateway::Sites& sites) const;
 
     using AuthorizeType = ZR_MultiplayerCore::AuthorizeType;
     using Fields = std::map<std::string, std::string>;
-    /// What the game asks for, and the player's choice on the page.
+    /// The parameters of the game's request, and the player's choice on the page.
     struct Visit {
         Outsiders& People;
         const AuthorizeType Service;

@@ -4,7 +4,7 @@
 #include "standin/accounts/Pushes.h"
 #include "standin/sites/WebRows.h"
 
-// The methods of the services that the servers play, as those name them.
+// The API methods of the simulated services, with the names that the real ones use.
 
 namespace StandIn {
 
@@ -19,7 +19,8 @@ static Reply Refuse(Json::Object reason, Status code) {
 
 static std::string Get(Q q, const std::string& name) { return q.Get<std::string>(name); }
 
-/// What the game gets for the code that has come to it. OAuth 2 names the answers; some services add to them.
+/// Adds fields to the answer that the game gets in exchange for a code. OAuth 2 defines the basic ones; some services
+/// have more.
 using Addition = std::function<void(const Outsiders::Visitor& visitor, Json& answer)>;
 static WebRow TokenRow(const base::Ref<Outsiders>& people, AuthorizeType service, const Addition& add = {}) {
     const auto give = [=](Q q) -> Reply {
@@ -37,10 +38,10 @@ static WebRow TokenRow(const base::Ref<Outsiders>& people, AuthorizeType service
     return {"POST", Outsiders::PathOf(service) + "/token", give, WebRow::Everybody};
 }
 
-/// The token from the header, or from where the servers of the game put it.
+/// Returns the token from the header or, for requests of the game's servers, from the parameters.
 static std::string TokenOf(Q q) { return q.Token.empty() ? Get(q, "access_token") : q.Token; }
 
-/// What a service tells whoever has one of its tokens.
+/// An API method that can be called with a token of the service.
 struct Method {
     const char* Name;
     Json (*Answer)(const Outsiders& people, Q q, const Outsiders::Visitor& visitor);
@@ -62,7 +63,7 @@ static constexpr Method FacebookMethods[] = {
                              {"name", me.NameIn(visitor.Language)},
                              {"picture", Json::Object{{"data", picture}}}};
      }},
-    {"/me/friends", // those who play
+    {"/me/friends", // those who play the game
      [](auto& people, Q, auto& visitor) -> Json {
          Json::Array friends;
          for (const Outsider& other : people.Service(Facebook).People)
@@ -93,14 +94,15 @@ std::vector<WebRow> FacebookRows(base::Ref<Outsiders> people) {
         return Json(Json::Object{{"access_token", token}, {"expires_in", Outsiders::TokenLife.count()}});
     };
     rows.emplace_back("GET", Outsiders::PathOf(Facebook) + "/graph/oauth/access_token", renew, WebRow::Everybody);
-    const auto tellLink = [](Q) { return Json(Json::Object()); }; // nobody sees posts here, and follows one to the game
+    // Posts aren't visible here, so nobody follows their links to the game.
+    const auto tellLink = [](Q) { return Json(Json::Object()); };
     rows.emplace_back("GET", Outsiders::PathOf(Facebook) + "/applink", tellLink, WebRow::Everybody);
     return rows;
 }
 
 // ---- VK
 
-/// What is told about a person. His pictures in two sizes are the same here.
+/// Returns a user's data. Both sizes of the picture are the same here.
 static Json UserOf(const Outsiders& people, const Outsider& person, const std::string& language) {
     const std::string &name = person.NameIn(language), picture = people.ServerUrl + Outsiders::PortraitOf(person);
     const size_t end = std::min(name.find(' '), name.size());
@@ -111,7 +113,7 @@ static Json UserOf(const Outsiders& people, const Outsider& person, const std::s
                         {"photo_200", picture}};
 }
 
-/// Everybody there knows everybody.
+/// All users of the simulated service are friends.
 static std::vector<const Outsider*> FriendsOf(const Outsiders& people, const Outsiders::Visitor& visitor) {
     std::vector<const Outsider*> friends;
     for (const Outsider& other : people.Service(Vkontakte).People)
@@ -119,7 +121,7 @@ static std::vector<const Outsider*> FriendsOf(const Outsiders& people, const Out
     return friends;
 }
 
-/// Null is the answer to a wrong parameter. Those that are "secure" are for servers.
+/// The methods return null if a parameter is invalid. Those that are "secure" are for servers.
 static constexpr Method VKMethods[] = {
     {"users.get",
      [](auto& people, Q, auto& visitor) -> Json {
@@ -131,7 +133,7 @@ static constexpr Method VKMethods[] = {
          for (const Outsider* const other : FriendsOf(people, visitor)) ids.push_back(other->Id);
          return Json::Object{{"count", ids.size()}, {"items", ids}};
      }},
-    {"apps.getFriendsList", // who plays can't be invited
+    {"apps.getFriendsList", // users who play the game already can't be invited
      [](auto& people, Q q, auto& visitor) -> Json {
          const bool wantsPlayers = Get(q, "type") == "request";
          const size_t first = q.Get<uint32_t>("offset"), most = q.Get<uint32_t>("count", 5000);
@@ -148,7 +150,7 @@ static constexpr Method VKMethods[] = {
          const Outsider* const other = people.Find(Vkontakte, q.Get<int64_t>("user_id"));
          return other && other != visitor.Person ? Json(1) : Json();
      }},
-    {"wall.post", // with a text, or something else to see
+    {"wall.post", // requires a text or an attachment
      [](auto& people, Q q, auto&) -> Json {
          auto post = ReadParameters(q.Body);
          if (post["message"].empty() && post["attachments"].empty()) return {};
@@ -191,12 +193,12 @@ std::vector<WebRow> VKRows(base::Ref<Outsiders> people) {
     return rows;
 }
 
-// ---- Apple, which tells who somebody is in a text that it signs
+// ---- Apple, which proves an identity with a signed token
 
 std::vector<WebRow> AppleRows(base::Ref<Outsiders> people) {
     using BX::Core::RSAKey;
     using BX::Core::SignedToken;
-    const auto key = []() -> const RSAKey& { // each run has another
+    const auto key = []() -> const RSAKey& { // a new one in each run
         static const RSAKey& made = *new RSAKey(RSAKey::Generate(2048));
         return made;
     };
@@ -214,7 +216,7 @@ std::vector<WebRow> AppleRows(base::Ref<Outsiders> people) {
              WebRow::Everybody}};
 }
 
-// ---- Pushes. Devices prove themselves with their tokens.
+// ---- Push notifications. Devices identify themselves with their tokens.
 
 std::vector<WebRow> PushRows(base::Ref<Pushes> pushes) {
     const auto join = [=](Q q) { return Json(Json::Object{{"token", pushes->Register(q.Token)}}); };

@@ -14,7 +14,7 @@ Duskel::Async::Task<base::HttpResponse> SupportPages::operator()(const base::Htt
     return m_store->AskAsync([pages = *this, request] { return pages.Answer(request); });
 }
 
-/// The browser names the language.
+/// Uses the language that the browser requests.
 const SupportTexts& SupportPages::TextsFor(const base::HttpRequest& request) const {
     const std::string* const wanted = request.Headers.Find("Accept-Language");
     for (const auto& [language, texts] : m_texts)

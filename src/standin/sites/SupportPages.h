@@ -5,20 +5,20 @@
 
 namespace StandIn {
 
-/// What the pages say in a language. People write it in content/server/support_pages.json.
+/// The texts of the pages in one language. Edited by hand in content/server/support_pages.json.
 struct SupportTexts {
     struct Page {
         std::string Title, Text;
         RECORD(Page)
     };
-    std::string Code;                      ///< of the language, as browsers name it
+    std::string Code;                      ///< the language code that browsers use
     BXDictionary<std::string, Page> Pages; ///< by path
     std::string Send, Thanks;
     RECORD(SupportTexts)
 };
 using SupportLanguages = BXDictionary<std::string, SupportTexts>;
 
-/// The pages to which the game's questions lead, such as "Rate it". What players write there goes to the letters.
+/// The pages that the game opens, such as "Rate it". What players write there is stored with the letters.
 class SupportPages {
 public:
     static constexpr const char* Paths[] = {"/support", "/support/rate", "/support/download"};
@@ -26,7 +26,7 @@ public:
     SupportPages(base::Ref<Store> store, base::Ref<Reports> reports, SupportLanguages texts)
         : m_store(std::move(store)), m_reports(std::move(reports)), m_texts(std::move(texts)) {}
 
-    /// Answers a request that comes to a Gateway.
+    /// Answers a request to a Gateway.
     Duskel::Async::Task<base::HttpResponse> operator()(const base::HttpRequest& request) const;
     base::HttpResponse Answer(const base::HttpRequest& request) const;
 

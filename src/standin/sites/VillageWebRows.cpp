@@ -26,12 +26,13 @@ template <class E> static E EnumOf(Q q, const std::string& name) {
 }
 static int32_t NumberOf(Q q, const std::string& name) { return q.Get<int32_t>(name, -1); }
 
-// ---- Items are enchanted in two steps: the player chooses one of three glyphs for a place
+// ---- Enchanting items takes two steps: the player gives a glyph for a slot, then chooses one of three
 
 using ZR_Core::GlyphSlotResponse;
 
-/// The glyph that was there, another one, and the one that he has given. An empty place gets two others. Who gives the
-/// same again can leave the rest to his client. Each is as strong as the dice say.
+/// Draws the choice: the slot's current glyph, a random one, and the one that the player has given. For an empty slot,
+/// two are random. If the player gives the glyph that is already there, the client deals with that. The strength of
+/// each is random.
 static base::Ref<ZR_Core::EnchantInfo> DrawChoice(const VillageController& owner, CharacterEffectType glyph,
                                                   const ZR_Core::EquipmentItemDesc& item, int32_t slot) {
     const ZR_Core::GlyphSlot& place = *item.GlyphSlots[slot];
@@ -47,7 +48,7 @@ static base::Ref<ZR_Core::EnchantInfo> DrawChoice(const VillageController& owner
     const CharacterEffectType before = place.GlyphType == NoEffect ? drawOther() : place.GlyphType;
     auto choice = base::Make<ZR_Core::EnchantInfo>();
     choice->SlotIndex = slot;
-    choice->NextSlotChance = item.EnchantInfo->NextSlotChance; // it grows from one enchantment to the next
+    choice->NextSlotChance = item.EnchantInfo->NextSlotChance; // it grows with each enchantment
     for (const CharacterEffectType type : {before, drawOther(), glyph}) {
         const int32_t best = owner.Shrine().MaxGlyphLevel(type);
         choice->Slots.Add(base::Make<ZR_Core::GlyphSlot>(type, ZRRandomUtils::DrawBetween(1, best)));
@@ -72,7 +73,7 @@ static GlyphSlotResponse StartEnchantment(const HostVillage& village, Q q) {
     return {.EnchantInfo = choice, .Status = Ok};
 }
 
-/// An item with few places may get another one. The chance grows with the tries, up to a limit.
+/// Adds a slot by chance if an item has only few. The chance grows with each enchantment, up to a limit.
 static bool DrawsAnotherSlot(ZR_Core::EquipmentItemDesc& item) {
     const auto& chances = Rules().EquipmentGlyphExtraSlotChance;
     const int32_t extra = item.GlyphSlots.Count() - 1;
@@ -122,7 +123,7 @@ std::vector<WebRow> VillageWebRows(base::Ref<Realm> realm) {
         return base::Json(base::EnumText(village.Exchange(
             NumberOf(q, "amount"), EnumOf<CraftingCurrencyType>(q, "from"), EnumOf<CraftingCurrencyType>(q, "to"))));
     };
-    /// Only developers may: the challenges are those of all players.
+    /// Only for developers, since all players share the challenges.
     const auto moveEnds = [realm](Q q) {
         const std::optional<Account> account = realm->Accounts->Find(q.AccountId);
         if (!account || !account->Player.IsDeveloper) throw Refusal(Forbidden);

@@ -58,7 +58,7 @@ static base::Json EventIn(Q q) {
     }
 }
 
-/// The support service. Whatever it is told lies in the files of the reports.
+/// The support service. Everything that it receives is stored with the reports.
 std::vector<WebRow> SupportRows(base::Ref<Reports> reports) {
     using Members = base::Json::Object;
     std::vector<WebRow> rows;
@@ -74,7 +74,7 @@ std::vector<WebRow> SupportRows(base::Ref<Reports> reports) {
             rows.emplace_back(method, "/support/service/" + action, take, WebRow::Everybody);
     };
     add("is_maintenance_server", [] { return Members{{"maintenance_current", false}}; });
-    add("get_log_parameters", [] { return Members{{"MemoryLogInterval", -1}}; }); // below 0 nothing is sent
+    add("get_log_parameters", [] { return Members{{"MemoryLogInterval", -1}}; }); // negative: clients send nothing
     add("send_accept_privacy_policy", [] {
         return Members{{"PrivacyPolicyEventId", base::Guid::NewGuid().ToString()}};
     });

@@ -3,7 +3,7 @@
 #include "standin/accounts/Ratings.h"
 #include "standin/sites/WebService.h"
 
-// What clients can ask of the web service, by subject. Each path is a row of a table.
+// The requests that the web service answers, by subject. Each path is an entry in a table.
 
 namespace StandIn {
 
@@ -16,7 +16,7 @@ struct Country {
     std::string Code;
     std::string Name;
     std::string RegionGroup;
-    std::string Language; ///< of new players who count as its people; empty for none
+    std::string Language; ///< new players with this language are assigned to the country; empty for no players
     RECORD(Country)
 };
 
@@ -25,14 +25,14 @@ std::vector<WebRow> ClanRows(base::Ref<Clans> clans, std::vector<Country> countr
 std::vector<WebRow> CountryRows(base::Ref<Players> players, std::vector<Country> countries);
 std::vector<WebRow> PlayerRows(base::Ref<Players> players);
 std::vector<WebRow> RatingRows(base::Ref<Ratings> ratings);
-/// What players do in their villages without the village host.
+/// Actions in villages that don't go through the village server.
 std::vector<WebRow> VillageWebRows(base::Ref<Realm> realm);
-// Other services, as far as the servers play them.
+// External services, as far as the servers simulate them.
 std::vector<WebRow> FacebookRows(base::Ref<Outsiders> people);
 std::vector<WebRow> VKRows(base::Ref<Outsiders> people);
 std::vector<WebRow> AppleRows(base::Ref<Outsiders> people);
 std::vector<WebRow> PushRows(base::Ref<Pushes> pushes);
-/// Takes what clients report, also to services that count what players do.
+/// Receives the reports of clients, including those for analytics services.
 std::vector<WebRow> SupportRows(base::Ref<Reports> reports);
 
 }

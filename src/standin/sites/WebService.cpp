@@ -8,7 +8,7 @@
 namespace StandIn {
 
 namespace {
-/// What was written as "%20" or "+" in an address. Any other "%" stands for itself.
+/// Decodes "%20" and "+" in a URL. Any other "%" stays as it is.
 std::string Decoded(std::string_view text) {
     std::string decoded;
     for (size_t i = 0; i < text.size(); ++i) {
@@ -26,7 +26,7 @@ std::vector<std::string_view> StepsOf(std::string_view path) {
     return base::Split(path, "/", base::EmptyParts::Remove);
 }
 
-/// The numbers in the path, or none when it is another one.
+/// Returns the numbers in the path, or nullopt if the path doesn't match.
 std::optional<std::vector<int64_t>> Match(const WebRow& row, const std::vector<std::string_view>& steps) {
     std::vector<int64_t> numbers;
     const std::vector<std::string_view> wanted = StepsOf(row.Path);

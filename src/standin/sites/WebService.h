@@ -8,20 +8,20 @@
 
 namespace StandIn {
 
-/// What stands behind the "?" of an address, or in the body of a form.
+/// Reads the parameters after the "?" of a URL, or from the body of a form.
 std::map<std::string, std::string> ReadParameters(std::string_view text);
 
-/// What a client asks a web service.
+/// A request to the web service.
 struct Question {
-    int32_t AccountId = -1;       ///< who asks, or -1 where everybody may
-    std::vector<int64_t> Numbers; ///< those in the path, for "{0}" and so on
+    int32_t AccountId = -1;       ///< the sender's account, or -1 if everybody may send this request
+    std::vector<int64_t> Numbers; ///< the numbers in the path, in place of "{0}" and so on
     std::map<std::string, std::string> Parameters;
     std::string Body;
-    std::string Token; ///< that he sends along, whoever has given it
+    std::string Token; ///< the token that was sent, whoever has issued it
 
-    /// The body as a record. Refuses what is none.
+    /// Returns the body as a record. Throws a Refusal if it isn't one.
     template <class T> T Read() const;
-    /// A parameter, or what counts without it.
+    /// Returns a parameter, or `otherwise` if it is missing.
     template <class T> T Get(const std::string& name, T otherwise = {}) const {
         const auto found = Parameters.find(name);
         return found == Parameters.end() ? otherwise : base::Json(found->second).Get<T>(otherwise);
@@ -37,12 +37,12 @@ struct Reply {
     Status Code = Done;
 };
 
-/// One thing that can be asked, and who answers: a function from a Question to a Reply, to what the reply holds as
-/// JSON, or to nothing.
+/// A kind of request and its handler: a function that takes the request and returns a Reply, a value that the reply
+/// contains as JSON, or nothing.
 struct WebRow {
     enum Who : uint8_t { Players, Everybody };
 
-    /// The path is "/metagame/clans/{0}/members".
+    /// An example of a path: "/metagame/clans/{0}/members".
     template <class F>
     WebRow(std::string method, std::string path, F answer, Who mayAsk = Players)
         : Method(std::move(method)), Path(std::move(path)), MayAsk(mayAsk), Answer([answer](const Question& question) {
@@ -53,18 +53,18 @@ struct WebRow {
           }) {}
 
     std::string Method, Path;
-    Who MayAsk; ///< players prove their accounts
+    Who MayAsk; ///< Players have to send a token
     std::function<Reply(const Question&)> Answer;
 };
 
-/// Answers what clients ask with plain requests, as its rows say. Each question is a turn of the store.
+/// Answers plain HTTP requests according to its table. Each request is a transaction of the store.
 class WebService {
 public:
     WebService(base::Ref<Accounts> accounts, std::vector<std::vector<WebRow>> rows);
 
-    /// Answers a request that comes to a Gateway.
+    /// Answers a request to a Gateway.
     Duskel::Async::Task<base::HttpResponse> operator()(const base::HttpRequest& request) const;
-    /// The same at once, on the thread of the store.
+    /// Answers the request at once. Must be called on the store's thread.
     base::HttpResponse Answer(const base::HttpRequest& request) const;
 
 private:

@@ -109,7 +109,7 @@ std::optional<BattleGroup> BattleGroups::Leave(int32_t account) {
         return group;
     }
     if (group->Desc.AdminPlayerID == account) group->Desc.AdminPlayerID = HeirOf(*group);
-    if (!isLeftOut) return PutReady(*group); // they may have waited for him alone
+    if (!isLeftOut) return PutReady(*group); // the others may have been waiting only for this player
     Put(*group);
     return group;
 }
@@ -145,7 +145,7 @@ BattleGroup BattleGroups::PutReady(BattleGroup group) {
     group.Desc.ReadyForBattle = areReady && !std::ranges::all_of(group.Fighters, IsBotAccount);
     if (group.Desc.ReadyForBattle) {
         group.Desc.ReadyForBattleTime = base::Clock::Device().UtcNow();
-        for (auto& [account, player] : group.Desc.Players) player.ReadyForBattle = true; // as games see it
+        for (auto& [account, player] : group.Desc.Players) player.ReadyForBattle = true; // as clients expect it
     }
     Put(group);
     return group;
@@ -157,7 +157,7 @@ BattleGroup BattleGroups::SetReady(int32_t account, PlayerState state) {
     if (goes && account == group.Desc.AdminPlayerID) ClearReady(group);
     group.Desc.Players[account].ReadyForBattle = state == PlayerState::Ready || IsBotAccount(account);
     if (state == PlayerState::Ready) return PutReady(std::move(group));
-    group.Desc.ReadyForBattle = false; // also when all are ready who are still there: they have counted on him
+    group.Desc.ReadyForBattle = false; // even if everybody else is ready: they had agreed to go with this player
     Put(group);
     return group;
 }

@@ -8,9 +8,10 @@ namespace StandIn {
 
 struct BattleGroup {
     ZR_Core::BattleGroupDesc Desc;
-    BXDictionary<int32_t, int32_t> Inviters; ///< by who is invited; accounts
-    BXList<int32_t> Fighters;                ///< who goes, while it is ready: all who were there then
-    /// The others go without him.
+    BXDictionary<int32_t, int32_t> Inviters; ///< the inviting account for each invited one
+    BXList<int32_t> Fighters;                ///< the members who go to the battle: those who were here when all were
+                                             ///< ready
+    /// True if the others go to the battle without this player.
     bool IsLeftOut(int32_t account) const { return Desc.ReadyForBattle && !Fighters.Contains(account); }
     BXList<int32_t> InvitedBy(int32_t account) const {
         return Inviters.Keys().FindAll([&](int32_t invited) { return *Inviters.Find(invited) == account; });
@@ -18,9 +19,9 @@ struct BattleGroup {
     RECORD(BattleGroup)
 };
 
-/// Players who want to fight together. One of them leads the group: the one who has founded it, and after him another.
-/// Who has closed his game keeps his place, and nobody waits for him. Bots who come along are always ready, and go with
-/// the last player. Companions changes what players hear of.
+/// Groups of players who want to fight together. The leader is the player who created the group, and later another
+/// member. Players who close their game stay in the group, but nobody waits for them. Bots in a group are always ready,
+/// and leave with the last player. Changes that the members have to hear of go through Companions.
 class BattleGroups : public base::Object {
 public:
     using InviteResult = ZR_MultiplayerCore::BattleGroupInviteAnswerType;
@@ -28,39 +29,39 @@ public:
     using PlayerState = ZR::MetagameService::BattleGroupPlayerReadyState;
     using GroupState = ZR::MetagameService::BattleGroupReadyState;
 
-    /// After servers that were killed, nobody searches any more, and no game knows of an invitation.
+    /// Resets all searches and invitations: if the servers were killed, no client remembers them.
     BattleGroups(base::Ref<Store> store, base::Ref<Players> players);
 
     std::optional<BattleGroup> FindOf(int32_t account) const;
     std::optional<BattleGroup> Find(int32_t group) const { return m_groups.Find(group); }
     std::vector<BattleGroup> All() const { return m_groups.All(); }
-    /// In his village, or in a battle.
+    /// Returns whether the player is in their village or in a battle.
     bool IsThere(int32_t account) const;
-    /// Who leads a group next: a player who is there, if anybody is.
+    /// Returns the group's next leader: a player who is here, if there is one.
     int32_t HeirOf(const BattleGroup& group) const;
 
-    /// Makes the group of a player, who leaves his former one before.
+    /// Creates a group for a player, who must have left their previous one.
     BattleGroup Create(int32_t account, const BXList<ArenaType>& arenas, BattleMode mode);
     InviteResult Invite(int32_t account, int32_t invited);
-    /// Success, or why he can't.
+    /// Returns Success, or why the player can't join.
     AcceptResult CanJoin(int32_t account, int32_t group) const;
-    /// Takes a player in who has left his former group, and can come.
+    /// Adds a player, who must have left their previous group. Call CanJoin first.
     BattleGroup Join(int32_t account, int32_t group);
-    /// Removes an invitation, for either side, and tells who has sent it. None when there was none.
+    /// Removes an invitation, for either side. Returns the account that has sent it, or nullopt if there was none.
     std::optional<int32_t> RemoveInvitation(int32_t invited, int32_t group);
-    /// What is left of it; none when he was in none, and an empty one when he was the last.
+    /// Returns the remaining group: nullopt if the player was in none, and an empty group if the last player has left.
     std::optional<BattleGroup> Leave(int32_t account);
-    // Only by who leads it; false for others, and for members that there aren't.
+    // Only for the group's leader. Return false for others, and for members who don't exist.
     bool SetLeader(int32_t account, int32_t next);
     bool ChangeSettings(int32_t account, const BXList<ArenaType>& arenas, BattleMode mode);
     bool MayExpel(int32_t account, int32_t member) const;
 
-    /// Notes what a member says of himself. The group is ready when everybody who is there has said so, and nobody is
-    /// any more once its leader steps back or goes.
+    /// Sets the state of a member. The group is ready once everybody who is here is ready. When its leader cancels or
+    /// leaves, nobody is ready any more.
     BattleGroup SetReady(int32_t account, PlayerState state);
-    /// From now on no member is ready.
+    /// Marks all members as not ready.
     BattleGroup Stop(int32_t account);
-    /// Who has just come isn't ready, whatever the others have done.
+    /// Marks a player who has just arrived as not ready, whatever the others have done.
     void Greet(int32_t account);
 
 private:

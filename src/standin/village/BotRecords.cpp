@@ -27,7 +27,7 @@ ZR_Core::PlayerStatisticDesc BattlesOf(const PlayerCard& bot) {
                                     ArenaType::Nemeton};
     constexpr int32_t ValorPerBattle = 80;
     const int32_t battles = bot.BattlePoints / ValorPerBattle;
-    const int32_t winsOfTen = 5 + bot.AccountId % 2; // not all are alike
+    const int32_t winsOfTen = 5 + bot.AccountId % 2; // so that not all bots are alike
     ZR_Core::PlayerStatisticDesc record(bot.AccountId);
     for (int32_t i = 0; i < battles; i++)
         record.UpdateBattleEnded({.IsWon = i * 7 % 10 < winsOfTen,
@@ -43,7 +43,7 @@ ZR_Core::PlayerStatisticDesc BattlesOf(const PlayerCard& bot) {
     return record;
 }
 
-/// The level of a bot's buildings, which rise slowly at first.
+/// Returns the level of a bot's buildings, which rises slowly at first.
 static int32_t LevelAtHomeOf(const PlayerCard& bot) {
     constexpr int32_t HighestLevel = 10;
     return std::clamp(2 * bot.VillageLevel - 9, 1, HighestLevel);

@@ -6,10 +6,11 @@
 
 namespace StandIn {
 
-/// What a bot has done so far, as far as his card tells: whoever meets him in a ranking may look at it.
+/// Returns statistics for a bot that match its player card: players can look at them in the rankings.
 ZR_Core::PlayerStatisticDesc BattlesOf(const PlayerCard& bot);
 ZR_Core::PlayerVillageStatisticDesc DeedsAtHomeOf(const PlayerCard& bot);
-/// A bot has a village from when somebody looks at his heroes for the first time. They replace those of a newcomer.
+/// Gives a bot the heroes of its own village, in place of a new player's. Done when somebody looks at them for the
+/// first time.
 void GiveHeroesOf(const PlayerCard& bot, HostVillage& village);
 
 }

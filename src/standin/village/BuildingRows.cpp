@@ -14,7 +14,7 @@
 #include "village/items/InventoryJunk.h"
 #include "village/session/GameTime.h"
 
-// Buildings, and what they make.
+// Buildings, and what they produce.
 
 namespace StandIn {
 namespace {
@@ -25,16 +25,16 @@ VillageBuilding& BuildingOf(const Visit& at, VillageBuildingType type) {
     return at.Owner.VillageBuildingsController->GetBuilding(type);
 }
 
-/// What the player has afterwards, less what he had before.
+/// Returns by how much `change` increases a resource.
 template <class F> int32_t Gain(const Visit& at, ResourceType type, F change) {
     const int32_t before = at.Owner.GetResourceCount(type);
     change();
     return at.Owner.GetResourceCount(type) - before;
 }
 
-// ---- They rise
+// ---- Upgrades
 
-/// The player's own copy of the building began a moment ago. Both end at the same time.
+/// Takes over the start time from the player's own copy of the building, so that both finish at the same time.
 void StartUpgrade(const Visit& at, const CmdUpgradeBuildingDesc& wish) {
     VillageBuilding& building = BuildingOf(at, wish.BuildingType);
     const auto obstacle = building.FindUpgradeObstacle();
@@ -49,7 +49,7 @@ void FinishUpgrade(const Visit& at, const CmdInstantFinishUpgradeDesc& wish) {
     if (upgrade) at.Require(upgrade->CanBeFinishedInstantly(), "not enough gold");
     const int32_t cost = upgrade ? -Gain(at, ResourceType::Premium, [&] { upgrade->FinishInstantly(true); }) : 0;
     at.Answer<CmdInstantFinishUpgradeAnswerDesc>([&](auto& answer) {
-        answer.FinishedInstantly = bool(upgrade); // or it has come to its end by itself
+        answer.FinishedInstantly = bool(upgrade); // otherwise it has finished by itself
         answer.ResourceType = ResourceType::Premium;
         answer.ResourceCount = cost;
     });
@@ -57,7 +57,7 @@ void FinishUpgrade(const Visit& at, const CmdInstantFinishUpgradeDesc& wish) {
 
 void CancelUpgrade(const Visit& at, const CmdCancelUpgradeDesc& wish) {
     VillageBuilding& building = BuildingOf(at, wish.BuildingType);
-    const bool isRunning = building.IsUpgrading(); // or it has just come to its end
+    const bool isRunning = building.IsUpgrading(); // otherwise it has just finished
     const ResourceType type = isRunning ? building.UpgradeProcess()->CostResourceType() : ResourceType::Silver;
     const int32_t back = isRunning ? Gain(at, type, [&] { building.CancelUpgrade(true); }) : 0;
     at.Answer<CmdCancelUpgradeAnswerDesc>([&](auto& answer) {
@@ -80,7 +80,7 @@ RecipeDesc Chosen(int32_t recipe, MaterialQuality quality) {
     chosen.Materials[0].Quality = quality;
     return chosen;
 }
-/// No card makes forging cheaper at present.
+/// Currently, no card makes forging cheaper.
 void RequireForging(const Visit& at, const RecipeDesc& recipe, const BXList<int32_t>& cards,
                     const EquipmentItemDesc* old = nullptr) {
     at.Require(cards.empty(), "not a card for forging");
@@ -106,15 +106,15 @@ void ForgeAnew(const Visit& at, const CmdStartReforgingProcessDesc& wish) {
     at.Answer<CmdStartReforgingProcessAnswerDesc>([&](auto& answer) { answer.StartTime = now; });
 }
 
-/// Only the smithy takes its time, so nothing else can be finished early.
+/// Only the smithy takes time, so nothing else can be finished early.
 void FinishForging(const Visit& at, VillageBuildingType building, int32_t place, bool isPaid) {
     at.Require(building == VillageBuildingType::Smithy, "nothing is made there");
     auto process = at.Owner.Smithy().TryGetProcessByIndex(place);
-    if (process && !process->IsRunning()) process = nullptr; // it is done, and only waits for room
+    if (process && !process->IsRunning()) process = nullptr; // it is finished, and only waits for space
     if (process && isPaid) at.Require(process->CanBeFinishedInstantly(), "not enough gold");
     if (process && !isPaid) at.Require(at.Village.TakeLessonGift(), "no lesson pays for it");
     const int32_t cost = process ? -Gain(at, ResourceType::Premium, [&] { process->FinishInstantly(isPaid); }) : 0;
-    at.Owner.Smithy().Tick(); // the item is there at once
+    at.Owner.Smithy().Tick(); // adds the item at once
     if (isPaid)
         at.Answer<CmdFinishProductionProcessInstantlyAnswerDesc>([&](auto& answer) {
             answer.BuildingType = building;
@@ -126,13 +126,14 @@ void FinishForging(const Visit& at, VillageBuildingType building, int32_t place,
 void FinishItem(const Visit& at, const CmdFinishProductionProcessInstantlyDesc& wish) {
     FinishForging(at, wish.BuildingType, wish.ProcessIndex, true);
 }
-/// A lesson of the tutorial pays for it.
+/// Free as part of a tutorial lesson.
 void FinishItemInTutorial(const Visit& at, const CmdFinishProductionProcessInstantlyTutorialDesc& wish) {
     FinishForging(at, wish.BuildingType, wish.ProcessIndex, false);
 }
 
-/// One that waits for room is taken apart. An item that was forged anew comes back as it was, with a share of the
-/// price, as the player's title was when he paid it.
+/// Returns what the player gets back when forging is cancelled. A finished item that waits for space is scrapped. An
+/// item that is being reforged is returned unchanged, with a share of the price, which depends on the player's title at
+/// the time of payment.
 Scrap LeftOf(const SmithingProcess& process, int32_t vipPoints) {
     const auto& balance = BalanceManager::Instance();
     const MaterialQuality quality = process.Recipe.MainMaterialQuality();
@@ -148,7 +149,7 @@ void CancelForging(const Visit& at, const CmdCancelProductionProcessDesc& wish) 
     Smithy& smithy = at.Owner.Smithy();
     at.Require(wish.BuildingType == smithy.BuildingType(), "nothing is made there");
     const auto process = smithy.TryGetProcessByIndex(wish.ProcessIndex);
-    if (!process) return at.Answer<CmdSmithingProcessCancelledDesc>([](auto&) {}); // it has just come to its end
+    if (!process) return at.Answer<CmdSmithingProcessCancelledDesc>([](auto&) {}); // it has just finished
     const int32_t* const points = at.Village.Notes.ForgingTitles.Find(wish.ProcessIndex);
     const Scrap left = LeftOf(*process, points ? *points : at.Owner.VIPPoints());
     smithy.CancelProductionProcess(wish.ProcessIndex);
@@ -185,7 +186,7 @@ void OpenChest(const Visit& at, const CmdCollectVidezevudOfferingsDesc& wish) {
     offerings.CollectChestContent(chest);
     at.Answer<CmdCollectVidezevudOfferingsAnswerDesc>([&](auto& answer) { answer.CollectedChest = chest; });
 }
-/// This message belongs to the host, though clients may send it.
+/// Only the server may send this message, though clients are able to.
 void RefuseChest(const Visit& at, const CmdCollectVidezevudOfferingsAnswerDesc&) {
     at.Require(false, "hosts say what chests hold");
 }

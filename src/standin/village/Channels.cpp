@@ -37,7 +37,7 @@ BXList<ChannelWithAccounts> Channels::Of(int32_t account) const {
     BXList<ChannelWithAccounts> channels;
     const auto add = [&](int32_t channel) {
         ChannelWithAccounts& added = channels.Add({.Channel = Chats::Channel(channel), .Accounts = {}});
-        if (channel == Chats::Region) return; // nobody lists everybody
+        if (channel == Chats::Region) return; // doesn't list the readers: that would be everybody
         for (const int32_t reader : ReadersOf(channel)) added.Accounts.Add({channel, reader});
     };
     add(Chats::Region);
@@ -48,7 +48,7 @@ BXList<ChannelWithAccounts> Channels::Of(int32_t account) const {
 
 void Channels::TellReaders(int32_t channel, int32_t account) const {
     BXList<int32_t> readers = ReadersOf(channel);
-    if (readers.empty()) m_chats->ForgetChannels([=](int32_t id) { return id == channel; }); // the last one has gone
+    if (readers.empty()) m_chats->ForgetChannels([=](int32_t id) { return id == channel; }); // the last reader has left
     const bool isReader = readers.Contains(account);
     if (!isReader) readers.Add(account);
     for (const int32_t reader : readers)

@@ -8,8 +8,8 @@
 
 namespace StandIn {
 
-/// Who reads which channel: all who are here read that of the region, and members those of their clan and battle group.
-/// What is written there, they hear.
+/// Defines who reads which channel: everybody who is here reads the region's, and members read those of their clan and
+/// battle group. Sends new messages to the readers.
 class Channels : public base::Object {
 public:
     Channels(base::Ref<Chats> chats, base::Ref<Clans> clans, base::Ref<BattleGroups> groups,
@@ -18,8 +18,8 @@ public:
     BXList<int32_t> ReadersOf(int32_t channel) const;
     bool CanRead(int32_t account, int32_t channel) const { return ReadersOf(channel).Contains(account); }
     BXList<ChannelWithAccounts> Of(int32_t account) const;
-    /// Tells a player that he reads a channel from now on, with what was written before, or doesn't any more. Clients
-    /// know nothing of channels that they weren't told of, and can't take a message from there.
+    /// Called when a player begins or stops reading a channel. Notifies all readers, and sends a new one the earlier
+    /// messages. Clients can't handle messages from channels that they don't know.
     void TellReaders(int32_t channel, int32_t account) const;
 
 private:

@@ -57,7 +57,8 @@ void Chats::Write(ChatMessageDto message) {
     EventWritten.SafeInvoke(message);
 }
 
-/// What somebody says. Who comes and goes may have another name each time.
+/// Returns what a message says, to compare it with others. Leaves out the names of players who join or leave, since
+/// they may have changed.
 static base::Bytes ContentOf(const ChatMessageDto& message) {
     ChatMessageDto content;
     content.Sender.AccountId = message.Sender.AccountId;
@@ -105,7 +106,7 @@ bool Chats::Ban(int32_t id) {
         if (message.Id != id) continue;
         message.Sender.MessageFlags = message.Sender.MessageFlags | PlayerChatMessageFlags::Banned;
         Put(message);
-        EventWritten.SafeInvoke(message); // once more, so that it goes everywhere
+        EventWritten.SafeInvoke(message); // sent again, so that all readers get the change
         return true;
     }
     return false;

@@ -6,7 +6,7 @@
 
 namespace StandIn {
 
-/// What happens in a clan, its members hear and its chat shows; and who is invited hears that.
+/// Notifies members about changes in their clan, writes them to its chat, and notifies players who are invited.
 class ClanNews : public base::Object {
 public:
     ClanNews(base::Ref<Clans> clans, base::Ref<Players> players, base::Ref<Chats> chats, base::Ref<Clients> clients);

@@ -7,11 +7,10 @@
 
 namespace StandIn {
 
-/// The players who are in their villages now, and so hear what others do. Whoever else is told something doesn't hear
-/// it.
+/// The players who are in their villages now, and are notified of what others do. Messages to anybody else are dropped.
 class Clients : public base::Object {
 public:
-    /// Sends something to the client of a player who is connected.
+    /// Sends a message to the client of a connected player.
     std::function<void(int32_t account, base::Ref<BX::Network::CmdDesc>)> Send = [](auto...) {};
 
     template <class M, class F> void Tell(int32_t account, F fill) const {
@@ -20,9 +19,9 @@ public:
         fill(*message);
         Send(account, std::move(message));
     }
-    /// Tells all who are here how many there are.
+    /// Notifies everybody who is here of a new number of players.
     void TellCount(ZR_MultiplayerCore::CmdPlayersCountChangedDesc::ChangeType of, size_t count) const;
-    /// Tells two players that they are friends now, since the second one has said yes.
+    /// Notifies the player who has sent a friend request that it was accepted.
     void TellNewFriend(int32_t inviter, int32_t account, const std::string& name) const;
 
     bool IsHere(int32_t account) const { return m_present.contains(account); }

@@ -8,19 +8,20 @@ namespace StandIn {
 using namespace ZR_MultiplayerCore;
 using ZR_Core::BattleGroupDesc;
 
-// ---- Who is in a group
+// ---- Members
 
 BattleGroups::AcceptResult Companions::Join(int32_t account, int32_t id) const {
     const auto answer = m_groups->CanJoin(account, id);
     if (answer != BattleGroups::AcceptResult::Success) {
-        Decline(account, id); // his game has none left, and he can be invited again
+        Decline(account, id); // the client has no invitation left, and the player can be invited again
         return answer;
     }
     Leave(account);
     const int32_t inviter = *m_groups->Find(id)->Inviters.Find(account);
     Stop(inviter, GroupState::SomeoneNotEligibleToStart);
     const BattleGroupDesc group = m_groups->Join(account, id).Desc;
-    m_channels->TellReaders(group.ChannelID, account); // his screens look for it when they hear of the group
+    // First, since the client's screens look for the channel when they learn of the group.
+    m_channels->TellReaders(group.ChannelID, account);
     for (const int32_t member : group.Players.Keys())
         if (member != account)
             m_clients->Tell<CmdAcceptInviteInBattleGroupSpecificAccountDesc>(member, [&](auto& message) {
@@ -87,12 +88,12 @@ bool Companions::Recall(int32_t account, int32_t invited) const {
         message.InitiatorAccountId = *inviter;
         message.BattleGroupId = group->Desc.BattleGroupID;
     });
-    if (*inviter != account) // who leads the group has done it
+    if (*inviter != account) // the leader of the group has withdrawn it
         m_clients->Tell<CmdRejectBattleGroupInviteDesc>(*inviter, [&](auto& message) { message.AccountId = invited; });
     return true;
 }
 
-// ---- Who is ready
+// ---- Ready for battle
 
 void Companions::SetReady(const BXList<int32_t>& accounts, PlayerState state, GroupState why) const {
     const BattleGroupDesc before = m_groups->FindOf(accounts[0]).value().Desc;
@@ -131,7 +132,7 @@ void Companions::Stop(int32_t account, GroupState why) const {
         TellReady(m_groups->Stop(account).Desc, why);
 }
 
-/// Who has said it hears it as well: his game may believe something else since he has pressed twice.
+/// Also notifies the player concerned: after two quick presses, their client may show another state.
 void Companions::TellReady(const BattleGroupDesc& group, int32_t account, PlayerState state) const {
     TellAll<CmdReadyForBattleInBattleGroupSpecificAccountDesc>(group, [&](auto& message) {
         message.AccountID = account;
@@ -145,22 +146,22 @@ void Companions::TellReady(const BattleGroupDesc& group, GroupState state) const
         m_clients->Tell<CmdBattleGroupReadyForBattleDesc>(member, [&](auto& message) {
             const bool isHis = state == GroupState::SomeoneCancelBattle && !player.ReadyForBattle;
             message.BattleGroupID = group.BattleGroupID;
-            message.State = isHis ? GroupState::SomeoneLeaveFindBattle : state; // of which he sees nothing
+            message.State = isHis ? GroupState::SomeoneLeaveFindBattle : state; // not shown by the client
         });
     if (state == GroupState::Ready) return;
     TellOfBots(group);
     EventStopped.SafeInvoke(group);
 }
 
-/// Games take them for players, who aren't ready any more once the group has stopped.
+/// Clients treat bots like players, who aren't ready any more once the group has stopped.
 void Companions::TellOfBots(const BattleGroupDesc& group) const {
     for (const int32_t bot : group.Players.Keys().FindAll(ZR_Core::IsBotAccount))
         TellReady(group, bot, PlayerState::Ready);
 }
 
-// ---- Who is there
+// ---- Presence
 
-/// Whoever leads a member's group is there, if anybody is.
+/// Passes on the lead if the leader isn't here but another member is.
 void Companions::PassOnLead(int32_t member) const {
     const auto group = m_groups->FindOf(member);
     if (!group || m_groups->IsThere(group->Desc.AdminPlayerID)) return;
@@ -169,7 +170,7 @@ void Companions::PassOnLead(int32_t member) const {
 }
 
 void Companions::Return(int32_t account) const {
-    constexpr auto Patience = std::chrono::hours(1); // for one who has closed his game
+    constexpr auto Patience = std::chrono::hours(1); // how long a player who has closed the game stays in the group
     const auto own = m_groups->FindOf(account);
     if (!own) return;
     for (const int32_t member : own->Desc.Players.Keys()) {
@@ -185,13 +186,14 @@ void Companions::Go(int32_t account) const {
     for (const BattleGroup& group : m_groups->All()) Decline(account, group.Desc.BattleGroupID);
     const auto own = m_groups->FindOf(account);
     if (!own) return;
-    if (m_groups->IsThere(account)) { // he fights, and comes back afterwards
+    if (m_groups->IsThere(account)) { // the player is in a battle, and comes back afterwards
         if (own->Desc.Players.Find(account)->ReadyForBattle)
             SetReady({account}, PlayerState::Disconnect, GroupState::SomeoneDisconnected);
         return;
     }
     if (!own->IsLeftOut(account) && IsAnybodyReady(own->Desc))
-        TellReady(own->Desc, GroupState::SomeoneDisconnected); // who has said yes reads why
+        // Tells the members who were ready why the group has stopped.
+        TellReady(own->Desc, GroupState::SomeoneDisconnected);
     Stop(account, GroupState::SomeoneNotEligibleToStart);
     TellState(account, ZR::MetagameService::SessionState::Offline);
     PassOnLead(account);

@@ -6,8 +6,8 @@
 
 namespace StandIn {
 
-/// What players do with their battle groups, and what the members hear of it: whoever is in a group knows the same of
-/// it as the servers do.
+/// The players' actions in battle groups. Notifies the members, so that their clients always know the same about the
+/// group as the servers.
 class Companions : public base::Object {
 public:
     using PlayerState = BattleGroups::PlayerState;
@@ -18,44 +18,45 @@ public:
         : m_groups(std::move(groups)), m_players(std::move(players)), m_channels(std::move(channels)),
           m_clients(std::move(clients)) {}
 
-    /// Brings a player into a group that has invited him. He leaves the one where he was, and nobody is ready any more.
+    /// Adds a player to a group that has invited them. They leave their previous group, and nobody is ready any more.
     BattleGroups::AcceptResult Join(int32_t account, int32_t group) const;
-    /// Takes a player out of his group, with the invitations that he has sent. When the others have waited for him
-    /// alone, they are ready now; and one who is alone then needs no group any more.
+    /// Removes a player from their group, with the invitations that they have sent. If the others have been waiting
+    /// only for this player, they are ready now. If a single member is left, the group is dissolved.
     void Leave(int32_t account) const;
-    /// Takes a player out who hasn't asked for it. His game hears so.
+    /// Removes a player who hasn't asked for it, and notifies their client.
     void Expel(int32_t member) const;
-    /// Who is alone in his group, and waits for nobody, needs none any more. Its chat stays with him until he comes
-    /// again: there he reads why.
+    /// Dissolves a group with a single member who isn't waiting for anybody. Its chat stays visible until the player
+    /// returns, so that they can read what has happened.
     void EndIfAlone(int32_t account) const;
-    /// Lets another member lead the group. False when that isn't possible.
+    /// Makes another member the leader. Returns false if that isn't possible.
     bool Lead(int32_t account, int32_t next) const;
-    // An invitation ends by either side. These are false when there was none.
+    // Remove an invitation, for the invited player or for the group. Return false if there was none.
     bool Decline(int32_t invited, int32_t group) const;
     bool Recall(int32_t account, int32_t invited) const;
 
-    // Somebody doesn't come into a group, has come, or has left it. The others are still in it.
+    // A player has declined to join a group, has joined it, or has left it. Only raised while others are in the group.
     ActionNative<const ZR_Core::BattleGroupDesc&, int32_t> EventDeclined, EventJoined, EventLeft;
 
-    /// Notes that some members of a group are ready, or aren't any more. Where that ends a search, all hear `why`.
+    /// Sets whether some members of a group are ready. If that ends a search, all members get `why` as the reason.
     void SetReady(const BXList<int32_t>& accounts, PlayerState state, GroupState why) const;
-    /// Who leads a group is ready, and waits for others.
+    /// The leader of a group is ready, and waits for others.
     ActionNative<const ZR_Core::BattleGroupDesc&> EventLeaderWaits;
-    /// The group goes elsewhere than before: who was ready has agreed to another battle. Its leader knows what he does.
+    /// Called when the group's settings have changed: the members who were ready had agreed to another battle. The
+    /// leader, who has made the change, stays ready.
     void AskAgain(int32_t leader) const;
-    /// From now on nobody is ready in a player's group, unless the others go without him. All hear `why` if anybody
-    /// was.
+    /// Marks a player's group as not ready, unless the others go to the battle without this player. If anybody was
+    /// ready, all members get `why` as the reason.
     void Stop(int32_t account, GroupState why) const;
-    /// A group isn't ready for a battle any more.
+    /// A group isn't ready for battle any more.
     ActionNative<const ZR_Core::BattleGroupDesc&> EventStopped;
 
-    /// A player comes into his village, and takes his place in his group again. He leads it if nobody who could is
-    /// there.
+    /// Called when a player enters their village and takes their place in the group again. Makes the player its leader
+    /// if no other possible leader is here.
     void Return(int32_t account) const;
-    /// Tells a player's group that he has come.
+    /// Notifies the player's group that the player is online.
     void Come(int32_t account) const { TellState(account, ZR::MetagameService::SessionState::Online); }
-    /// A player has left the village. The others go on without him, led by one of them, and nobody waits for his answer
-    /// to an invitation.
+    /// Called when a player has left the village. The others go on, led by one of them, and the invitations to this
+    /// player are declined.
     void Go(int32_t account) const;
 
 private:

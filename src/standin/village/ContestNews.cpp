@@ -27,7 +27,7 @@ void ContestNews::OnChanged(const ChallengeDesc& challenge, bool isNew) const {
                 if (isKnown) ChangeStatus(village, challenge);
                 return;
             }
-            if (!isKnown) village.ChallengeController->AddChallenge(challenge); // or it was opened just now
+            if (!isKnown) village.ChallengeController->AddChallenge(challenge); // known if it was just loaded
             village.Tell<CmdAddChallengeDesc>([&](auto& message) { message.ChallengeDesc = challenge; });
         });
 }
@@ -35,7 +35,7 @@ void ContestNews::OnChanged(const ChallengeDesc& challenge, bool isNew) const {
 void ContestNews::ChangeStatus(HostVillage& village, const ChallengeDesc& challenge) const {
     ChallengeController& challenges = *village.ChallengeController;
     if (challenge.Status == ChallengeStatus::Closed && challenges.ChallengesResults().ContainsKey(challenge.ID)) {
-        // A winner knows of his victory before the end.
+        // The result comes first, so that a winner's client knows of the victory when the challenge ends.
         for (const auto& known : m_contests->Of(village.AccountID).Challenges)
             if (known.ChallengeDesc.ID == challenge.ID && known.Result) challenges.UpdateChallengeResult(*known.Result);
         const auto result = challenges.GetChallengeResultDesc(challenge.ID);
@@ -51,8 +51,8 @@ void ContestNews::ChangeStatus(HostVillage& village, const ChallengeDesc& challe
     });
 }
 
-/// The village and its client hear of it each when it hasn't begun in the new season already: the host may have opened
-/// it again at that moment.
+/// Notifies the village and its client separately, each only if it doesn't know the new season yet: the server may have
+/// loaded the village again at that moment.
 void ContestNews::TellSeason(HostVillage& village) const {
     const ChallengeSeasonDesc now = ChallengeSeasonUtils::GetCurrentSeason(GameTime());
     const auto placeIn = [&](ChallengeSeasonType season, int32_t year) {
@@ -79,7 +79,7 @@ void ContestNews::TellLeaders() {
     m_nextLook = now + std::chrono::minutes(1);
     std::map<int32_t, int32_t> leaders; // by challenge
     for (const int32_t account : std::set(m_clients->Present())) {
-        // What the player knows is kept, so that one who was away hears of it too.
+        // What the player knows is stored, so that players who were away are notified too.
         const BXDictionary<int32_t, int32_t> known = m_villages->NotesOf(account).ContestLeaders;
         BXDictionary<int32_t, int32_t> current;
         for (const auto& [challenge, result] : m_contests->Of(account).Challenges) {
@@ -113,7 +113,7 @@ void ContestNews::TellLeader(int32_t account, int32_t challenge, int32_t former,
 }
 
 void ContestNews::HandOver(HostVillage& village) const {
-    for (auto& removed : m_contests->Of(village.AccountID).ChallengesToTakeReward) { // his client does the same
+    for (auto& removed : m_contests->Of(village.AccountID).ChallengesToTakeReward) { // the client does the same
         village.TakeReward(removed.Result);
         m_contests->Forget(village.AccountID, removed.Result.ChallengeID);
     }

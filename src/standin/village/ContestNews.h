@@ -5,18 +5,18 @@
 
 namespace StandIn {
 
-/// What becomes of challenges, the villages of all who are here learn, and their players with them.
+/// Notifies the villages of all players who are here, and their clients, when challenges change.
 class ContestNews : public base::Object {
 public:
     ContestNews(base::Ref<Contests> contests, base::Ref<OpenVillages> villages, base::Ref<Clients> clients,
                 base::Ref<Friends> friends, base::Ref<Players> players);
 
-    /// Gives a player who has come what he has won in challenges that have gone.
+    /// Gives a player who has just arrived the rewards of challenges that were removed.
     void HandOver(HostVillage& village) const;
-    /// Another season of them may have begun.
+    /// Checks whether a new challenge season has begun.
     void TellSeason(HostVillage& village) const;
-    /// Tells players who has taken the lead from them, and which of their friends leads now. Looks once a minute,
-    /// since bots' points grow with time, and not only with battles.
+    /// Notifies players who have lost the lead, and those of whose friends one leads now. Checks once a minute, since
+    /// the scores of bots grow with time and not only with battles.
     void TellLeaders();
 
 private:

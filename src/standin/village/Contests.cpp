@@ -29,9 +29,9 @@ Contests::Contests(base::Ref<Store> store, base::Ref<Players> players)
 
 static const ChallengesSettingsDesc& Settings() { return *BalanceManager::Instance().ChallengesSettings; }
 
-// ---- They come and go
+// ---- Schedule
 
-/// How long others can see who has won.
+/// How long the winners are shown after the end.
 static base::TimeSpan TimeClosed(const ChallengeBalanceDesc& kind) {
     if (const auto* feast = dynamic_cast<const ChallengeSpecificSettings*>(kind.RegularitySettings.Get()))
         return base::TimeSpan::FromDays(feast->DaysToKeepClosed);
@@ -39,7 +39,7 @@ static base::TimeSpan TimeClosed(const ChallengeBalanceDesc& kind) {
     return std::chrono::seconds(Settings().RegularChallengePeriodSettings[regular.PeriodType].PauseSeconds);
 }
 
-/// When the next one of a kind runs, after the last one, if there still is one.
+/// Returns when the next challenge of a kind runs: after the last one, if that still exists.
 static DateTimePeriod NextPeriod(const ChallengeBalanceDesc& kind, const ChallengeDesc* last, DateTime now) {
     if (const auto* feast = dynamic_cast<const ChallengeSpecificSettings*>(kind.RegularitySettings.Get()))
         return GetYearlyPeriod(feast->Period, now);
@@ -59,7 +59,8 @@ void Contests::Announce(DateTime now) {
         if (kind->IsDisabled || std::ranges::any_of(known, isNext)) continue;
         const auto last = std::ranges::find(known, id, &ChallengeDesc::BalanceID);
         const DateTimePeriod period = NextPeriod(*kind, last == known.end() ? nullptr : &*last, now);
-        if (!isRegular && now < period.Start - TimeClosed(*kind)) continue; // as long before as after it
+        // They are announced as long before the start as the winners are shown after the end.
+        if (!isRegular && now < period.Start - TimeClosed(*kind)) continue;
 
         const auto status = period.Start <= now ? ChallengeStatus::Active : ChallengeStatus::Planned;
         ChallengeDesc challenge = ChallengeDesc::Create(*kind, status, period.Start, period.Finish);
@@ -75,7 +76,7 @@ void Contests::Begin(ChallengeDesc& challenge) {
     EventChanged.SafeInvoke(challenge, false);
 }
 
-/// They have paid for its whole time.
+/// Restarts the challenge with its full duration, since the players have paid for that.
 void Contests::BeginAnew(ChallengeDesc& challenge, DateTime now) {
     challenge.FinishDate = now + (challenge.FinishDate - challenge.StartDate);
     challenge.StartDate = now;
@@ -88,12 +89,13 @@ BXList<Contests::Result> Contests::PlayersOf(const ChallengeDesc& challenge) con
     });
 }
 
-/// A clock that was ahead has ended them too early. They go on as they were, and pay nobody twice.
+/// Resumes challenges that were ended too early by a clock that was ahead. Players keep their results, and no reward is
+/// paid twice.
 void Contests::ResumeEnded(DateTime now) {
     for (auto& [challenge, results, tokens] : m_ended.All()) {
         if (now < challenge.StartDate || now >= challenge.FinishDate) continue;
         for (Result& result : results) {
-            const auto left = m_results.Find(IdOf(challenge.ID, result.AccountID)); // none once he has had all
+            const auto left = m_results.Find(IdOf(challenge.ID, result.AccountID)); // not set if all was claimed
             result.GuaranteedRewardTaken = left ? left->GuaranteedRewardTaken : !result.GuaranteedReward.empty();
             result.ChampionRewardTaken = left ? left->ChampionRewardTaken : !result.ChampionReward.empty();
             result.ChampionReward.Clear();
@@ -122,8 +124,8 @@ void Contests::Tick() {
     if (now < std::exchange(m_lastTick, now)) ResumeEnded(now);
     for (ChallengeDesc& challenge : m_challenges.All()) {
         const auto* kind = BalanceManager::Instance().Challenges.Find(challenge.BalanceID);
-        if (!kind) continue;                                  // lost for now
-        if (challenge.StartDate - TimeClosed(**kind) > now) { // a clock that was wrong has announced it
+        if (!kind) continue;                                  // the current balance doesn't contain it
+        if (challenge.StartDate - TimeClosed(**kind) > now) { // it was announced by a wrong clock
             if (challenge.Status == Active && !PlayersOf(challenge).empty())
                 BeginAnew(challenge, now);
             else
@@ -146,7 +148,7 @@ void Contests::MoveEnds(base::TimeSpan by) {
     Tick();
 }
 
-/// The reward of the last row that the number reaches.
+/// Returns the reward for the highest threshold that the score reaches.
 static BXList<int32_t> RewardFor(const BXDictionary<int32_t, BXList<int32_t>>& rows, int32_t score) {
     BXList<int32_t> reward;
     for (const auto& [least, rewards] : rows)
@@ -186,14 +188,14 @@ void Contests::Close(ChallengeDesc& challenge) {
 
 void Contests::Remove(ChallengeDesc& challenge) {
     challenge.Status = ChallengeStatus::Removed;
-    EventChanged.SafeInvoke(challenge, false); // villages that open meanwhile still have it
+    EventChanged.SafeInvoke(challenge, false); // villages that are loaded meanwhile still contain it
     m_challenges.Remove(challenge.ID);
     for (const Result& result : m_results.All())
         if (result.ChallengeID == challenge.ID && (result.RewardTaken() || result.GetReward().empty()))
             Forget(result.AccountID, challenge.ID);
 }
 
-// ---- Who takes part
+// ---- Participants
 
 ChallengesInitDesc Contests::Of(int32_t account) const {
     ChallengesInitDesc mine;
@@ -201,8 +203,8 @@ ChallengesInitDesc Contests::Of(int32_t account) const {
         mine.Challenges.Add({challenge, m_results.Find(IdOf(challenge.ID, account))});
     for (const Result& result : m_results.All())
         if (result.AccountID == account && !m_challenges.Find(result.ChallengeID))
-            if (const auto champion = m_champions.Find(result.ChallengeID)) // there is one wherever there are rewards
-                mine.ChallengesToTakeReward.Add({champion->BalanceID, result}); // clients know no more than its kind
+            if (const auto champion = m_champions.Find(result.ChallengeID)) // exists for every challenge with rewards
+                mine.ChallengesToTakeReward.Add({champion->BalanceID, result}); // clients know only the kind
     return mine;
 }
 
@@ -214,7 +216,7 @@ Contests::Result Contests::Join(int32_t account, int32_t challenge) {
     return result;
 }
 
-/// What a battle counts in a contest of the type.
+/// Returns the points for a battle in this type of challenge.
 static int32_t ScoreOf(const ChallengeDesc& challenge, const VillageActionBattleEndData& battle) {
     const BattleRewardDesc& pay = battle.BattleRewardDesc.BattleReward;
     switch (challenge.RegularChallengeType()) {
@@ -225,7 +227,7 @@ static int32_t ScoreOf(const ChallengeDesc& challenge, const VillageActionBattle
     }
     case Efficiency: return battle.BattleRewardDesc.BattleStatistics.Kills;
     case Earnings: return pay.Silver / 100;
-    default: return pay.Valor / 10; // feasts too
+    default: return pay.Valor / 10; // including feasts
     }
 }
 
@@ -245,7 +247,7 @@ BXList<Contests::Result> Contests::AddBattle(int32_t account, const VillageActio
         if (score <= 0) continue;
         const ChallengeBalanceDesc& kind = challenge.BalanceDesc();
         AddScore(*result, score, kind);
-        // One that was taken belongs to a contest that had ended too early. The next one is paid in full.
+        // If a reward was already claimed, the challenge had ended too early. The next one is paid in full.
         BXList<int32_t> reward = RewardFor(kind.GuaranteedReward, result->TotalScore);
         if (reward != result->GuaranteedReward) result->GuaranteedRewardTaken = false;
         result->GuaranteedReward = std::move(reward);
@@ -257,7 +259,7 @@ BXList<Contests::Result> Contests::AddBattle(int32_t account, const VillageActio
 
 // ---- Bots
 
-/// The average score of a player in one battle.
+/// The average score in one battle.
 static double UsualScore(const ChallengeDesc& challenge) {
     switch (challenge.RegularChallengeType()) {
         using enum RegularChallengeType;
@@ -268,7 +270,7 @@ static double UsualScore(const ChallengeDesc& challenge) {
     }
 }
 
-/// None when he stays away from this one. Who has more trophies fights a little better, but everybody has his days.
+/// Returns nullopt if the bot doesn't take part. Bots with more trophies are slightly better, but the results vary.
 static std::optional<PersonalChallengeResultDesc> ResultOf(const PlayerCard& bot, const ChallengeDesc& challenge,
                                                            DateTime now) {
     std::mt19937 random(static_cast<uint32_t>(challenge.ID) * 10'000 + static_cast<uint32_t>(bot.AccountId));
@@ -277,7 +279,7 @@ static std::optional<PersonalChallengeResultDesc> ResultOf(const PlayerCard& bot
     };
     if (draw(0, 1) < 0.5) return {};
     const double skill = 1.1 + bot.Trophies / 7'000.0;
-    const double hours = draw(4, 20); // between two battles, on average
+    const double hours = draw(4, 20); // the average time between two battles
 
     PersonalChallengeResultDesc result;
     result.ChallengeID = challenge.ID;
@@ -290,15 +292,15 @@ static std::optional<PersonalChallengeResultDesc> ResultOf(const PlayerCard& bot
     return result.TotalScore > 0 ? std::optional(result) : std::nullopt;
 }
 
-// ---- Who was the best
+// ---- Leaderboards
 
-/// The highest score comes first. With equal scores, players come before bots.
+/// Sorts by score in descending order. With equal scores, players come before bots.
 static auto OrderOf(int32_t score, int32_t account) { return std::tuple(-score, IsBotAccount(account), account); }
 
 std::vector<Contests::Result> Contests::ResultsOf(const ChallengeDesc& challenge) const {
     std::vector<Result> results = m_results.All();
     std::erase_if(results, [&](const Result& result) {
-        return result.ChallengeID != challenge.ID || !m_players->Find(result.AccountID); // or the account is deleted
+        return result.ChallengeID != challenge.ID || !m_players->Find(result.AccountID); // or a deleted account
     });
     for (const PlayerCard& bot : m_players->Bots())
         if (auto result = ResultOf(bot, challenge, GameTime())) results.push_back(std::move(*result));
@@ -322,7 +324,7 @@ template <class Row> static void Describe(Row& row, const Players& players, int3
 
 BXList<ZRChallengeLeaderboardDesc> Contests::Leaderboard(int32_t challenge, int32_t account) const {
     const auto known = m_challenges.Find(challenge);
-    if (!known) return {}; // it has just gone
+    if (!known) return {}; // it has just been removed
     const std::vector<Result> results = ResultsOf(*known);
     const auto own = std::ranges::find(results, account, &Result::AccountID) - results.begin();
     const auto& lengths = Settings().CommonSettings;
@@ -332,7 +334,7 @@ BXList<ZRChallengeLeaderboardDesc> Contests::Leaderboard(int32_t challenge, int3
         if (i >= lengths.LeaderboardPlacesCount && !isNear) continue;
         ZRChallengeLeaderboardDesc& row = rows.Add({});
         static_cast<Result&>(row) = results[i];
-        row.Place = row.CurrentScore > 0 ? i + 1 : 0; // who has no points yet has no place
+        row.Place = row.CurrentScore > 0 ? i + 1 : 0; // no rank without points
         Describe(row, *m_players, row.AccountID);
     }
     return rows;
@@ -343,7 +345,7 @@ BXList<ZRChallengeLastChampionsLeadearboardDesc> Contests::LastChampions() const
     const DateTime firstFeast = GameTime().AddMonths(-limits.HallOfGloryLastChampionsSpecificChallengesMonthLimit);
     std::vector<Champion> champions = m_champions.All();
     std::ranges::sort(champions, std::greater(), [](auto& one) { return std::pair(one.Finish, one.BalanceID); });
-    std::map<int32_t, int32_t> regular; // so many of each kind, or the daily ones would push out all others
+    std::map<int32_t, int32_t> regular; // limited for each kind, since the daily ones would push out all others
     BXList<ZRChallengeLastChampionsLeadearboardDesc> rows;
     for (const Champion& champion : champions) {
         const auto* kind = BalanceManager::Instance().Challenges.Find(champion.BalanceID);

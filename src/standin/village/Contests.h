@@ -6,7 +6,7 @@
 
 namespace StandIn {
 
-/// Who has won a challenge.
+/// The winner of a challenge.
 struct Champion {
     int32_t BalanceID = 0;
     base::DateTime Finish;
@@ -14,55 +14,56 @@ struct Champion {
     int32_t Score = 0;
     RECORD(Champion)
 };
-/// What a player has won in a season of them.
+/// The points that a player has won in a challenge season.
 struct SeasonScore {
     int32_t AccountID = 0;
-    int32_t Season = 0; ///< with its year
+    int32_t Season = 0; ///< combined with the year
     int32_t Score = 0;
     RECORD(SeasonScore)
 };
-/// The last challenge of a kind, as it was when it ended.
+/// The last challenge of a kind, in its state at the end.
 struct EndedChallenge {
     ZR_Core::ChallengeDesc Challenge;
-    BXList<ZR_Core::PersonalChallengeResultDesc> Results; ///< bots' aren't kept
-    BXList<SeasonScore> Tokens;                           ///< that all have got for it
+    BXList<ZR_Core::PersonalChallengeResultDesc> Results; ///< without those of bots, which aren't stored
+    BXList<SeasonScore> Tokens;                           ///< the tokens that the participants have won
     RECORD(EndedChallenge)
 };
 
-/// The challenges of all players: which there are, who takes part, and who was the best. Each regular kind runs again
-/// and again. While others see who has won, the next one is announced. Feasts come on their days of the year.
+/// The challenges of all players: which ones exist, who takes part, and who is in the lead. Regular challenges repeat:
+/// while the winners of one are shown, the next is announced. Feasts take place on fixed days of the year.
 ///
-/// Bots take part too. What they have done by a certain moment follows from the challenge, and isn't kept.
+/// Bots take part too. Their scores are calculated from the challenge and the time, and aren't stored.
 class Contests : public base::Object {
 public:
     using Result = ZR_Core::PersonalChallengeResultDesc;
 
     Contests(base::Ref<Store> store, base::Ref<Players> players);
 
-    /// Tells all who are in their villages of a new challenge, or of one that has another status now.
+    /// A challenge is new (true) or has another status (false).
     ActionNative<const ZR_Core::ChallengeDesc&, bool> EventChanged;
 
-    /// Announces, begins and ends what is due. All times are the game's.
+    /// Announces, starts and ends challenges when they are due. All times are game time.
     void Tick();
-    /// What developers ask for: those that run end later, or earlier.
+    /// For developers: moves the end of the running challenges.
     void MoveEnds(base::TimeSpan by);
 
-    /// The challenges that a player's village begins with. What has gone is his to take, until it is forgotten.
+    /// Returns the challenges for a player's village. Includes removed ones as long as they have rewards for the
+    /// player.
     ZR_Core::ChallengesInitDesc Of(int32_t account) const;
     Result Join(int32_t account, int32_t challenge);
     void Put(const Result& result) { m_results.Put(IdOf(result.ChallengeID, result.AccountID), result); }
     void Forget(int32_t account, int32_t challenge) { m_results.Remove(IdOf(challenge, account)); }
-    /// What he has now in those that he has joined.
+    /// Returns the results that have changed, in challenges that the player has joined.
     BXList<Result> AddBattle(int32_t account, const ZR_Core::VillageActionBattleEndData& battle);
 
-    /// The account in first place, or 0 while nobody has points.
+    /// Returns the account in first place, or 0 if nobody has points.
     int32_t LeaderOf(const ZR_Core::ChallengeDesc& challenge) const;
-    /// The best ones, and those around `account`.
+    /// Returns the best players, and those around `account`.
     BXList<ZR_Core::ZRChallengeLeaderboardDesc> Leaderboard(int32_t challenge, int32_t account) const;
     BXList<ZR_Core::ZRChallengeLastChampionsLeadearboardDesc> LastChampions() const;
     BXList<ZR_Core::ZRChallengeSeasonLeaderboardDesc> SeasonLeaderboard(ZR_Core::ChallengeSeasonType season,
                                                                         int32_t year) const;
-    /// 0 for who has no points.
+    /// Returns 0 for a player without points.
     int32_t PlaceIn(ZR_Core::ChallengeSeasonType season, int32_t year, int32_t account) const;
 
 private:
@@ -77,7 +78,7 @@ private:
     void AddTokens(const SeasonScore& tokens);
     void Close(ZR_Core::ChallengeDesc& challenge);
     void Remove(ZR_Core::ChallengeDesc& challenge);
-    /// The best ones first.
+    /// Sorted from best to worst.
     std::vector<Result> ResultsOf(const ZR_Core::ChallengeDesc& challenge) const;
     std::vector<SeasonScore> ScoresOf(ZR_Core::ChallengeSeasonType season, int32_t year) const;
 

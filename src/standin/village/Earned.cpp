@@ -6,8 +6,8 @@
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
 
-// What a player has earned is his. Where its time ends before he takes it, it waits for him as bonuses. His client
-// hears of them with the next chests, which the host tells at once, or when he comes.
+// Players keep what they have earned. Rewards that weren't claimed in time become bonuses. The client gets these with
+// the next chests, which the server sends at once or when the player arrives.
 
 namespace StandIn {
 
@@ -16,7 +16,7 @@ using base::Make;
 std::string HostVillage::NameOf(const VidezevudChest& chest) { return base::Format("Chest {0}", chest.Level + 1); }
 std::string HostVillage::NameOf(const Tasks::Task& task) { return base::Format("Task {0}", task.ID()); }
 
-/// As it was when he earned it: another league has other chests.
+/// Returns the content at the time when the chest was earned: in another league, chests contain something else.
 static BXList<RewardDesc> ContentOf(const VidezevudChest& chest) {
     const auto materials = Make<MaterialsSacksRewardDesc>();
     materials->MaterialsSackCount = chest.MaterialsSackCount;
@@ -44,7 +44,7 @@ void HostVillage::LeaveSeason() {
     for (const auto& [name, reward] : Season->TakeAllRewards()) Leave(name, {reward}, ReasonType::LeaderboardReset);
     Notes.DoneOnJarlsWay.Clear();
     if (!BattlePassController().IsPremium()) return;
-    for (const auto& [id, task] : TaskController->DailyTasks()) // it may end before their day
+    for (const auto& [id, task] : TaskController->DailyTasks()) // Jarl's way may end before the day of these tasks does
         if (task->IsCompleted()) Notes.DoneOnJarlsWay.Add(id);
 }
 

@@ -14,7 +14,7 @@ GroupNews::GroupNews(const base::Ref<Realm>& realm, GroupNewsLanguages texts)
       m_villages(realm->Villages), m_texts(std::move(texts)) {
     using Group = ZR_Core::BattleGroupDesc;
     m_subscriptions.Add(realm->Companions->EventDeclined, [this](const Group& group, int32_t account) {
-        if (!ZR_Core::IsBotAccount(account)) Write(group, account, &GroupNewsTexts::Declined); // they say it themselves
+        if (!ZR_Core::IsBotAccount(account)) Write(group, account, &GroupNewsTexts::Declined); // bots answer themselves
     });
     m_subscriptions.Add(realm->Companions->EventLeft,
                         [this](const Group& group, int32_t account) { Write(group, account, &GroupNewsTexts::Left); });
@@ -22,7 +22,7 @@ GroupNews::GroupNews(const base::Ref<Realm>& realm, GroupNewsLanguages texts)
     m_subscriptions.Add(realm->Companions->EventLeaderWaits, Method<&GroupNews::OnLeaderWaits>(this));
 }
 
-/// Only when the chat still says that he isn't there.
+/// Only needed if the chat still says that the player isn't there.
 void GroupNews::OnJoined(const ZR_Core::BattleGroupDesc& group, int32_t account) const {
     const auto saysOtherwise = [&](const ChatRecords::ChatMessageDto& message) {
         return message.Sender.AccountId == account && std::ranges::any_of(m_texts, [&](const auto& language) {
@@ -32,7 +32,7 @@ void GroupNews::OnJoined(const ZR_Core::BattleGroupDesc& group, int32_t account)
     if (m_chats->Last(group.ChannelID).Exists(saysOtherwise)) Write(group, account, &GroupNewsTexts::Joined);
 }
 
-/// Whether his game lets him say yes to what the leader of his group has chosen.
+/// Returns whether the client allows the player to agree to the battle that the group's leader has chosen.
 static bool CanFight(const HostVillage& village, const ZR_Core::BattleGroupDesc& group) {
     if (group.BattleMode == BattleMode::WeeklyMod && village.LeagueController().League()->IsNovice()) return false;
     return group.ArenaTypes.empty() || group.ArenaTypes.Exists([&](ArenaType arena) {
@@ -40,7 +40,7 @@ static bool CanFight(const HostVillage& village, const ZR_Core::BattleGroupDesc&
     });
 }
 
-/// He would wait in vain for them.
+/// The leader would wait for these players in vain.
 void GroupNews::OnLeaderWaits(const ZR_Core::BattleGroupDesc& group) const {
     const auto cannot = [&](const HostVillage& village) { return !CanFight(village, group); };
     for (const auto& [member, player] : group.Players)
@@ -48,7 +48,7 @@ void GroupNews::OnLeaderWaits(const ZR_Core::BattleGroupDesc& group) const {
             Write(group, member, &GroupNewsTexts::NotYet);
 }
 
-/// In the language of who leads the group. It is the group that speaks, so players read it although they ignore
+/// Uses the language of the group's leader. The sender is the group, so players can read it even if they ignore
 /// `account`.
 void GroupNews::Write(const ZR_Core::BattleGroupDesc& group, int32_t account, std::string GroupNewsTexts::*text) const {
     const auto leader = m_accounts->Find(group.AdminPlayerID);

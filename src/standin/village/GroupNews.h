@@ -4,15 +4,15 @@
 
 namespace StandIn {
 
-/// What the chat of a battle group says, in the name of who doesn't come along, can't, or goes.
+/// Messages in the chat of a battle group, in the name of players who decline, can't come or leave.
 struct GroupNewsTexts {
     std::string Declined, Left, Joined, NotYet;
     RECORD(GroupNewsTexts)
 };
-/// By language. People write them in content/server/group_news.json.
+/// By language. Edited by hand in content/server/group_news.json.
 using GroupNewsLanguages = BXDictionary<std::string, GroupNewsTexts>;
 
-/// Who has called others into his battle group reads in its chat why they aren't there.
+/// Tells players in the chat of their battle group why those who they have invited aren't there.
 class GroupNews : public base::Object {
 public:
     GroupNews(const base::Ref<Realm>& realm, GroupNewsLanguages texts);

@@ -14,17 +14,17 @@
 #include "village/session/TutorialController.h"
 #include "village/session/VillageStatisticsController.h"
 
-// Heroes, what they wear, and the glyphs for battles.
+// Heroes, their equipment, and the glyphs for battles.
 
 namespace StandIn {
 namespace {
 
 using ZR_Core::Utils::ZRStringUtils;
 
-/// Throws for one whom the player hasn't.
+/// Throws if the player doesn't have this hero.
 CharacterDesc& HeroOf(const Visit& at, int32_t id) { return *at.Owner.Arsenal().Characters()[id]; }
 
-// ---- They come
+// ---- Hiring
 
 void AddBoughtHero(const Visit& at, const HostVillage::NewHero& hero) {
     if (IsPremium(hero.Type))
@@ -44,7 +44,7 @@ void Hire(const Visit& at, const CmdBuyCharacterDesc& wish) {
     AddBoughtHero(at, {hero.CharacterType, hero.Level, isNamed ? hero.Name : "", hero.OnDrakkar});
 }
 
-/// All that he lacks.
+/// Hires all premium heroes that the player doesn't have yet.
 void HireAll(const Visit& at, const CmdBuyAllCharactersBundleDesc&) {
     const GreatHall& hall = at.Owner.GreatHall();
     GreatHall::NotAllowedToBuyCharacterReason reason{};
@@ -61,7 +61,7 @@ void BuyRoom(const Visit& at, const CmdBuyCharactersCountDesc& wish) {
     at.Owner.BuyAdditionalCharacterSlot(wish.IsDrakkarSlot);
 }
 
-// ---- They go, and move
+// ---- Dismissing, moving and naming
 
 void SendAway(const Visit& at, const CmdDeleteCharacterDesc& wish) {
     const Arsenal& arsenal = at.Owner.Arsenal();
@@ -83,8 +83,8 @@ void Move(const Visit& at, const CmdMoveCharactersDesc& wish) {
 void ChooseRaid(const Visit& at, const CmdSetRaidProgressDesc& wish) {
     at.Require(RaidController::CanSetCurrentRaidProgress(wish.RaidBalanceID), "no such raid");
     at.Village.SetCurrentRaidProgress(wish.RaidBalanceID);
-    // Today's raids may have crossed his word, and brought back his former choice. Since the new day refuses nothing
-    // here, OpenVillages::InHisTime has no part in it.
+    // The day's new raids may have been sent while this message was on its way, and may have reset the client's choice.
+    // The message is valid on either day, so the check by the client's clock doesn't cover this case.
     if (GameTime().TimeOfDay() < LongestWay) at.Village.TellRaids();
 }
 
@@ -102,7 +102,7 @@ void NameHero(const Visit& at, const CmdRenameCharacterDesc& wish) {
     });
 }
 
-// ---- They rise
+// ---- Dice and levels
 
 struct Die {
     ThrowMode Mode;
@@ -129,7 +129,7 @@ constexpr Die Dice[] = {
      &CmdThrowDiceAnswerDesc::Ability2Dice, &CmdThrowDiceAnswerDesc::Ability2Prev},
 };
 
-/// After the free attempts each one costs more than the one before.
+/// After the free attempts, each one costs more than the last.
 bool PayForThrow(const Visit& at, const CharacterDesc& hero) {
     Arsenal& arsenal = at.Owner.Arsenal();
     if (arsenal.PaidThrowsCount(hero) < hero.CurThrowDicesAttemptsCount) return false;
@@ -139,8 +139,8 @@ bool PayForThrow(const Visit& at, const CharacterDesc& hero) {
     return true;
 }
 
-/// The first screen of the great hall's lesson lets them fall, and he has seen them already. Any other throw waits for
-/// an answer.
+/// Returns whether the values are those of the great hall's lesson. Its first screen rolls the dice without waiting for
+/// an answer. Any other throw waits for one.
 bool TakeLesson(const Visit& at, const CharacterDesc& hero) {
     const TutorialController& tutorial = *at.Village.TutorialController;
     return !hero.IsDicesThrown() && tutorial.CurrentPackageID() == TutorialController::GreatHallPackageID &&
@@ -148,7 +148,7 @@ bool TakeLesson(const Visit& at, const CharacterDesc& hero) {
            at.Village.TakeLessonGift();
 }
 
-/// The first time all of them, for nothing.
+/// The first throw is free, and rolls all dice.
 void ThrowDice(const Visit& at, const CmdThrowDiceDesc& wish) {
     CharacterDesc& hero = HeroOf(at, wish.CharacterDBID);
     at.Require(at.Owner.Arsenal().CanThrowDices(hero), "no throw left, or not enough gold");
@@ -200,7 +200,7 @@ void BeginAnew(const Visit& at, const CmdWipeCharacterDesc& wish) {
     at.Owner.Arsenal().ResetProgress(HeroOf(at, wish.CharacterDBID).DBID);
 }
 
-// ---- Their items
+// ---- Equipment
 
 void PutOn(const Visit& at, const CmdEquipItemDesc& wish) {
     InventoryEquip& items = *at.Owner.InventoryEquip;

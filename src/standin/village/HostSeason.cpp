@@ -19,7 +19,7 @@ using ZR_Core::Managers::BalanceManager;
 
 namespace {
 DateTime FirstStart() { return BalanceManager::Instance().SeasonBalanceDesc->FirstSeasonStartTime; }
-/// The first one is 1.
+/// Seasons are counted from 1.
 DateTime StartOf(int32_t season) { return FirstStart().AddMonths(season - 1); }
 int32_t SeasonAt(DateTime time) {
     const DateTime first = FirstStart();
@@ -37,7 +37,7 @@ int32_t HostBattlePass::BattleVictoryMedalCount() const { return Passes().Battle
 
 int32_t HostBattlePass::IdFor(int32_t season) { return (season - 1) % Passes().Seasons.Count() + 1; }
 
-/// What is in the stash of a season waits in the next one.
+/// Whatever is left in the stash of a season can be claimed in the next one.
 static void PassOnStash(BattlePassDesc& last, BattlePassDesc& next) {
     if (last.SeasonID == 0) return;
     next.PrevSeasonCache = std::exchange(last.Cache, 0);
@@ -96,7 +96,7 @@ RewardDesc HostBattlePass::TakeReward(int32_t level, bool isPremium) {
     return InExchange(isPremium ? rewards.PremiumReward : rewards.FreeReward);
 }
 
-/// The seasons come again each year, with the same emotes and rings.
+/// The seasons repeat each year, with the same emotes and rings.
 bool HostBattlePass::IsOwned(const RewardDesc& reward) const {
     if (const auto* emote = dynamic_cast<const SmileyRewardDesc*>(reward.BalanceDesc.Get()))
         return m_session.SmileyController->AllPlayerSmileys.Contains(emote->SmileyType);
@@ -105,7 +105,7 @@ bool HostBattlePass::IsOwned(const RewardDesc& reward) const {
                        [&](const VIPRingDesc& owned) { return owned.RingType == ring->RingType; });
 }
 
-/// The reward, or money for an emote or a ring that the player already has.
+/// Returns the reward, or money for an emote or a ring that the player already has.
 RewardDesc HostBattlePass::InExchange(const RewardDesc& reward) const {
     const ResourceDesc& money = Passes().OwnedRewardEquivalent;
     return money.Count > 0 && IsOwned(reward) ? MoneyReward(money.Type, money.Count) : reward;
@@ -233,7 +233,7 @@ void HostSeason::Tick() {
 }
 
 std::vector<std::pair<std::string, RewardDesc>> HostSeason::TakeAllRewards() {
-    if (Now() > Desc.Number) BattlePass->UnlockLevels(StartOf(Desc.Number), End()); // those of its last days
+    if (Now() > Desc.Number) BattlePass->UnlockLevels(StartOf(Desc.Number), End()); // including its last days
     std::vector<std::pair<std::string, RewardDesc>> rewards;
     BattlePassDesc& pass = BattlePass->Desc;
     if (const int32_t stash = std::exchange(pass.PrevSeasonCache, 0))
@@ -253,7 +253,7 @@ std::vector<std::pair<std::string, RewardDesc>> HostSeason::TakeAllRewards() {
     return rewards;
 }
 
-/// Where the clock was wrong, he comes back to a season that has begun for him, and goes on where he was.
+/// If the clock was wrong, the player may return to a season that has already begun, and continues it.
 void HostSeason::Begin(int32_t season) {
     SeasonProgress last{Desc, BattlePass->Desc, League->Desc};
     const bool isOnlyFormerToCome = m_former.Season.Number > season && last.Season.Number < season;
@@ -268,10 +268,10 @@ void HostSeason::Begin(int32_t season) {
         const bool isHisFirst = last.BattlePass.SeasonID == 0;
         if (season > last.Season.Number && !isHisFirst) trophies = LeagueControllerBase::TrophiesAfterSeason(trophies);
         Desc = {.Number = season,
-                .NewSeasonViewed = isHisFirst, // it had begun before him
+                .NewSeasonViewed = isHisFirst, // it had begun before the player joined
                 .PreviousPlaceInLegendaryLeagueAtSeasonEnd = isHisFirst ? 0 : PlaceAtEnd()};
         BattlePass->Begin(season);
-        last.BattlePass.Cache = 0; // the new season has it
+        last.BattlePass.Cache = 0; // it was moved to the new season
         League->BeginSeason();
     }
     if (!isOnlyFormerToCome) m_former = last;

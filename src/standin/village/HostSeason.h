@@ -4,12 +4,12 @@
 #include "protocol/metagame/SeasonCommands.h"
 #include "village/session/SeasonControllers.h"
 
-// A season is a month. Each has its battle pass, of which there are as many as months in a year, and a new start in the
+// A season lasts a month. Each has its battle pass, of which there are as many as months in a year, and resets the
 // league.
 
 namespace StandIn {
 
-/// The battle pass as its host keeps it. The days of the week unlock levels, and medals open them.
+/// The battle pass on the server. Levels are unlocked on certain weekdays, and opened with medals.
 class HostBattlePass final : public BattlePassControllerBase {
 public:
     explicit HostBattlePass(const VillageSessionBase& session) : m_session(session) {}
@@ -21,12 +21,12 @@ public:
     /// Adds medals. Once all levels are open, they fill the stash.
     void AddMedals(int32_t count, MedalsGainReason reason) override;
 
-    /// The pass of a season: they come again in the same order.
+    /// Returns the battle pass of a season. They repeat in the same order.
     static int32_t IdFor(int32_t season);
-    /// Begins a season anew, with the stash of the last one.
+    /// Starts a new season, and takes over the stash of the last one.
     void Begin(int32_t season);
     void UnlockLevels(base::DateTime seasonStart, base::DateTime seasonEnd);
-    /// Returns the reward of the level, and marks it as taken.
+    /// Returns the reward of the level, and marks it as claimed.
     RewardDesc TakeReward(int32_t level, bool isPremium);
     BattlePassCommandDesc ForClient(int32_t season, base::DateTime seasonEnd) const;
     std::string NameOf(int32_t level, bool isPremium) const; ///< of a reward
@@ -53,11 +53,11 @@ public:
     void SetTrophies(int32_t trophies) override;
     int64_t TotalBattles() const override;
 
-    /// A reward by the number of its league, and its place in that. Each season gives another one; or null.
+    /// Returns a reward by its league and its index there, or null. The rewards differ from season to season.
     const RewardDesc* FindReward(int32_t league, int32_t index) const;
     void SetRewardTaken(int32_t league, int32_t index);
     std::string NameOf(int32_t league, int32_t index) const; ///< of a reward
-    /// All rewards can be had again, but those for a newcomer's battles.
+    /// Makes all rewards available again, except those for a new player's first battles.
     void BeginSeason();
     LeagueCommandDesc ForClient() const;
 
@@ -71,7 +71,7 @@ private:
 
 RewardDesc MoneyReward(ResourceType type, int32_t count);
 
-/// What a player has of a season.
+/// A player's progress in a season.
 struct SeasonProgress {
     SeasonDesc Season;
     BattlePassDesc BattlePass;
@@ -81,8 +81,8 @@ struct SeasonProgress {
 
 class HostSeason final : public SeasonControllerBase {
 public:
-    /// `former` is the season that the player was in before, which the host keeps for him. One that had begun too early
-    /// is kept until it comes.
+    /// `former` is the player's previous season, which the server stores. A season that has begun too early is kept
+    /// there until it is due.
     HostSeason(VillageSessionBase& session, SeasonProgress& former);
     const base::Ref<HostBattlePass> BattlePass;
     const base::Ref<HostLeague> League;
@@ -95,14 +95,15 @@ public:
     void Tick() override;
     void Pack(VillageDesc& desc) const override;
 
-    /// The number of the present one.
+    /// Returns the number of the current season.
     static int32_t Now();
     base::DateTime End() const;
-    /// Whether the next tick begins another one.
+    /// True if the next tick starts another season.
     bool IsOver() const { return BattlePass->Desc.SeasonID != 0 && Desc.Number != Now(); }
-    /// All that he has earned in it and not taken yet, by its names.
+    /// Claims everything that the player has earned in this season and not claimed yet. Returns the rewards with their
+    /// names.
     std::vector<std::pair<std::string, RewardDesc>> TakeAllRewards();
-    /// Whoever is among the legendary leaves his place to the next season.
+    /// Returns the player's rank at the end of the season, which is shown in the next one.
     std::function<int32_t()> PlaceAtEnd = [] { return 0; };
     void FillAnswer(ZR_MultiplayerCore::CmdGetSeasonAnswerDesc& answer) const;
 

@@ -57,7 +57,7 @@ DESCRIBE(HostNotes, LeagueRewards, Actions, SeenResults, Day, ContestSeason, Con
          NewBonuses, GoneBonuses, LessonGifts, FormerSeason, Raid, DoneOnJarlsWay, ForgingTitles, GoneBack)
 
 namespace {
-/// Makes the cards that rewards bring.
+/// Creates the cards that are given as rewards.
 class HostCards final : public CardsControllerBase {
 public:
     explicit HostCards(const HostVillage& village) : m_village(village) {}
@@ -91,7 +91,7 @@ struct HostChallengeSession final : ChallengeSessionAdapter {
 };
 }
 
-// ---- From its first visitor to its last
+// ---- Creation and updates
 
 HostVillage::HostVillage(const VillageSessionDesc& desc, HostNotes notes, std::function<int32_t()> newId,
                          PlaceInContests place)
@@ -117,24 +117,24 @@ HostVillage::HostVillage(const VillageSessionDesc& desc, HostNotes notes, std::f
     FollowOffers();
     FollowEarned();
     PostInitControllers();
-    VillageController->Videzevud().SubscribeOnEvents(); // his client doesn't draw new chests after a tutorial
+    VillageController->Videzevud().SubscribeOnEvents(); // after a tutorial, only the server draws new chests
     m_subscriptions.Add(TutorialController->EventPackageFinished, [this](int32_t) { TellChests(); });
     m_subscriptions.Add(VillageController->Videzevud().EventSacksAdded, Method<&HostVillage::TellChests>(this));
     m_subscriptions.Add(VillageController->EventComicEpisodeOpened, Method<&HostVillage::TellSaga>(this));
     const Arsenal& heroes = VillageController->Arsenal();
-    for (const auto& [id, hero] : heroes.Characters()) { // newcomers' have neither dice nor a metascore yet
+    for (const auto& [id, hero] : heroes.Characters()) { // those of new players have neither dice nor a metascore yet
         if (!hero->IsDicesThrown() && hero->CurThrowDicesAttemptsCount == 0)
             hero->CurThrowDicesAttemptsCount = heroes.GetMaxThrowDicesAttemptsCount(hero->Type);
         VillageController->InventoryEquip->UpdateCharacterMetascore(*hero);
     }
-    constexpr int32_t FirstEpisode = 1; // everybody may read it
+    constexpr int32_t FirstEpisode = 1; // available to everybody
     if (Balance().CharacterEpisodes.ContainsKey(FirstEpisode) && !VillageController->IsComicEpisodeOpened(FirstEpisode))
         VillageController->OpenedComicEpisodes.Add(FirstEpisode);
     m_toldLeague = VillageController->Videzevud().PrevLeagueNumber();
 }
 
-/// When the last episode of a hero's saga is open, the player hears of it. Hired heroes bring all of it, and are welcomed
-/// with that.
+/// Notifies the player when the last episode of a hero's saga is unlocked. Hired heroes come with the complete saga, and
+/// their welcome message already says so.
 void HostVillage::TellSaga(int32_t episode) const {
     const PremiumCharacterType hero = Balance().CharacterEpisodes[episode]->CharacterType;
     if (VillageController->GreatHall().IsPremiumCharacterBought(hero)) return;
@@ -154,8 +154,8 @@ void HostVillage::Tick() {
     const base::DateTime day = Ends().Chests;
     VillageSessionBase::Tick();
     Renew(*this);
-    // Each day and each league has other chests. His client may not know his league yet: he hasn't looked at the
-    // results of his last battle.
+    // The chests change each day and with the league. The client may not know its new league yet, if the player hasn't
+    // looked at the results of the last battle.
     const int32_t league = VillageController->Videzevud().PrevLeagueNumber();
     const bool isAnotherLeague = std::exchange(m_toldLeague, league) != league;
     if (isAnotherLeague || Ends().Chests != day || !Notes.NewBonuses.empty()) TellChests();
@@ -164,14 +164,14 @@ void HostVillage::Tick() {
 VillageSessionDesc HostVillage::Packed() const {
     VillageSessionDesc desc;
     Pack(desc);
-    const Arsenal& heroes = VillageController->Arsenal(); // for the ratings
+    const Arsenal& heroes = VillageController->Arsenal(); // for the rankings
     desc.VillageDesc.Metascore = MetascoreOf(*VillageController, heroes.DrakkarCharacters().Values());
     desc.VillageDesc.CharactersCount = heroes.TotalCharactersCount();
     return desc;
 }
 
 DayEnds HostVillage::Ends() const {
-    // On Jarl's way, a new task comes for each that is done, and no day ends them.
+    // On Jarl's way, each completed task is replaced by a new one, and tasks don't end with the day.
     const bool hasDays = !BattlePassController().IsPremium();
     DayEnds ends{VillageController->VidezevudOfferingsFinishTime,
                  hasDays ? VillageController->DailyTasksFinishTime : base::DateTime::MaxValue,
@@ -199,7 +199,7 @@ bool HostVillage::IsSomethingDue() const {
            std::min({ends.Chests, ends.Tasks, ends.Goods, ends.Season, ends.Feasts, ends.Offers}) <= now;
 }
 
-/// They lie among tasks that go on.
+/// Leaves all other tasks as they are.
 static void SwapTasks(VillageSessionDesc& a, VillageSessionDesc& b, bool (*isMeant)(TaskType)) {
     const auto take = [=](VillageSessionDesc& village) {
         const auto isOne = [=](const TaskProgressDesc& task) { return isMeant(task.TaskType()); };
@@ -304,9 +304,9 @@ void HostVillage::FollowItems() {
         });
     });
     m_subscriptions.Add(village.EventAddCharacter, [this](CharacterType type, int32_t level, const auto&...) {
-        NewHero hero{.Type = type, .Level = level}; // who goes on the ship, the player decides
+        NewHero hero{.Type = type, .Level = level}; // the player decides who goes on the ship
         const auto heroes = VillageController->Arsenal().Characters().Values();
-        if (m_isLessonOfRaidsPaying) // they can win one
+        if (m_isLessonOfRaidsPaying) // makes the heroes strong enough to win a raid
             hero.Peer = std::ranges::max_element(heroes, {}, [](const auto& one) { return one->Metascore; })->Get();
         GiveHeroes({hero});
     });
@@ -333,7 +333,7 @@ void HostVillage::TellCounts() {
         });
 }
 
-/// At least of that material, and each glyph on another item.
+/// Raises the material to at least that of the trial hero, and puts each glyph on a different item.
 static void Adorn(const BXList<base::Ref<EquipmentItemDesc>>& items, const TrialCharacterSettingsDesc& visitor) {
     const auto& glyphs = visitor.EquipmentAvailableGlyphEffects;
     for (int32_t i = 0; i < items.Count(); ++i) {
@@ -394,7 +394,7 @@ bool HostVillage::TakeLessonGift() {
 void HostVillage::PlayTutorialPackage(int32_t packageID) {
     const bool isAgain = TutorialController->IsTutorialFinished(packageID, false);
     VillageSessionBase::PlayTutorialPackage(packageID);
-    if (isAgain) TakeLessonGift(); // nobody gets it
+    if (isAgain) TakeLessonGift(); // a repeated lesson has no gift
 }
 
 void HostVillage::FinishTutorialScreen(bool saveProgress) {
@@ -435,9 +435,10 @@ void HostVillage::FollowOffers() {
     });
 }
 
-// ---- Battles, and what others decide
+// ---- Battles, and decisions of others
 
-/// While a hero fought, his ship may have been made better. So he keeps what the old one would have cost him.
+/// Gives heroes the valor that the limit of the old ship would have cost them, if the ship was upgraded during the
+/// battle.
 static void GiveLostValor(PlayerBattleRewardDesc& reward, const ::VillageController& village) {
     const auto& balance = BalanceManager::Instance();
     const int32_t most =

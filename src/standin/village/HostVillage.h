@@ -13,56 +13,56 @@
 
 namespace StandIn {
 
-/// How long a word of a client may be on its way. What was right when he said it, still is.
+/// How long a client's message may take to arrive. What was allowed when it was sent is still allowed then.
 constexpr std::chrono::seconds LongestWay{10};
 
-/// When a player gets something new in place of what he has.
+/// When the parts of a village that expire are renewed.
 struct DayEnds {
     base::DateTime Chests, Tasks, Goods, Season;
-    base::DateTime Feasts = base::DateTime::MaxValue, Offers = base::DateTime::MaxValue; ///< the next of them that ends
+    base::DateTime Feasts = base::DateTime::MaxValue, Offers = base::DateTime::MaxValue; ///< when the next of them ends
     bool operator==(const DayEnds&) const = default;
 };
 
-/// Rewards that a player had earned, and could no longer take himself: the numbers of the bonuses that wait for him in
-/// their place, by their names.
+/// Rewards that a player had earned but can't claim any more: the ids of the bonuses that replace them, by the names of
+/// the rewards.
 using LeftRewards = std::map<std::string, BXList<int32_t>>;
 
-/// A village as it was before its day ended. A word that was on its way at that moment is about this one.
+/// A village before its day ended. Messages that were on their way at that moment refer to this state.
 struct LastDay {
     base::DateTime End;
-    DayEnds Before, After; ///< where they differ, something has ended
+    DayEnds Before, After; ///< where they differ, something has expired
     VillageSessionDesc Village;
     LeftRewards Left;
 
-    /// Exchanges what has ended for what came after it, or that back.
+    /// Exchanges everything that has expired with its replacement. A second call reverts that.
     void SwapWith(VillageSessionDesc& village);
 };
 
-/// What a host remembers of a village beside what its player is told.
+/// What the server stores about a village in addition to what the player sees.
 struct HostNotes {
-    BXList<ZR_Core::LeagueRewardDesc> LeagueRewards; ///< of battles that he has won, until he takes them
-    BXList<ZR_Core::VillageActionDesc> Actions;      ///< that he is to hear of when he comes
-    /// In contests, from before the battles among Actions: clients tell players what has changed since.
+    BXList<ZR_Core::LeagueRewardDesc> LeagueRewards; ///< for victories; until the player claims them
+    BXList<ZR_Core::VillageActionDesc> Actions;      ///< that the player will be notified of on arrival
+    /// Challenge results from before the battles in Actions: clients show players what has changed since.
     BXList<ZR_Core::PersonalChallengeResultDesc> SeenResults;
-    base::DateTime Day;                           ///< for which offers and raids were chosen
-    ZR_Core::ChallengeSeasonType ContestSeason{}; ///< the one that runs, as far as his client knows
+    base::DateTime Day;                           ///< the day for which offers and raids were chosen
+    ZR_Core::ChallengeSeasonType ContestSeason{}; ///< the current one, as far as the client knows
     int32_t ContestYear = 0;
-    BXDictionary<int32_t, int32_t> ContestLeaders;       ///< in those that he has joined, as far as he knows
-    BXList<base::Decimal> InvitedOutside;                ///< friends from social networks, each once
-    BXList<ZR::MetagameService::RateInfo> Ratings;       ///< what others think of him
-    BXList<ZR::MetagameService::ReceivedMailDesc> Mails; ///< that he may not have got yet
-    base::DateTime ChatBanned;                           ///< until then
-    base::DateTime PunishedUntil;                        ///< he has spoilt a battle, and can't ask for another one
-    base::DateTime LastVictory;                          ///< with a reward of his league, which pays some a day
-    int32_t LastVictories = 0;                           ///< of those, on that day
-    BXList<int32_t> LastFighters;                        ///< of his last battle, his comrades first; bots too
-    BXList<int32_t> NewBonuses, GoneBonuses;             ///< that his client hasn't heard of
-    BXList<int32_t> LessonGifts;                         ///< lessons of the tutorial that have given theirs
-    SeasonProgress FormerSeason;                         ///< the one before the present one
-    ZR_Core::RaidProgressDesc Raid;                      ///< for which heroes have set out
-    BXList<int32_t> DoneOnJarlsWay;                      ///< tasks that he finished before it ended
-    BXDictionary<int32_t, int32_t> ForgingTitles;        ///< his points for titles when each smith began
-    base::TimeSpan GoneBack;                             ///< HostTime::GoneBack, as far as its works have followed
+    BXDictionary<int32_t, int32_t> ContestLeaders;       ///< in the challenges joined, as far as the player knows
+    BXList<base::Decimal> InvitedOutside;                ///< friends from social networks, each one once
+    BXList<ZR::MetagameService::RateInfo> Ratings;       ///< by other players
+    BXList<ZR::MetagameService::ReceivedMailDesc> Mails; ///< that the player may not have received yet
+    base::DateTime ChatBanned;                           ///< until when the player is banned from chats
+    base::DateTime PunishedUntil;                        ///< no battles until then, for having cancelled one for others
+    base::DateTime LastVictory;                          ///< with a reward of the league, which pays only a few per day
+    int32_t LastVictories = 0;                           ///< the number of those on that day
+    BXList<int32_t> LastFighters;                        ///< of the last battle, teammates first; including bots
+    BXList<int32_t> NewBonuses, GoneBonuses;             ///< that the client hasn't been notified of
+    BXList<int32_t> LessonGifts;                         ///< tutorial lessons whose gift was given
+    SeasonProgress FormerSeason;                         ///< the season before the current one
+    ZR_Core::RaidProgressDesc Raid;                      ///< the raid for which heroes have set out
+    BXList<int32_t> DoneOnJarlsWay;                      ///< tasks that were completed before Jarl's way ended
+    BXDictionary<int32_t, int32_t> ForgingTitles;        ///< the player's title points when each smith started
+    base::TimeSpan GoneBack;                             ///< HostTime::GoneBack when running work was last adjusted
     RECORD(HostNotes)
 
     int32_t VictoriesOn(base::DateTime day) const { return LastVictory.Date() == day.Date() ? LastVictories : 0; }
@@ -72,26 +72,26 @@ struct HostEquipment final : KnorrEquipmentControllerBase {
     using KnorrEquipmentControllerBase::m_desc;
 };
 
-/// The village of a player at its host: it goes by the same rules as his own copy, and does what only a host may. It
-/// draws, makes and numbers what is new, and tells his client of it.
+/// A player's village on the server. It has the same rules as the player's own copy, and does what only a server may
+/// do: it draws and creates new things, assigns their ids, and notifies the client.
 class HostVillage final : public VillageSessionBase {
 public:
     using PlaceInContests = std::function<int32_t(ZR_Core::ChallengeSeasonType season, int32_t year)>;
-    /// Numbers are for heroes, items and cards: no two of them have the same, whosever they are.
+    /// `newId` returns ids for heroes, items and cards. They are unique across all players.
     HostVillage(const VillageSessionDesc& desc, HostNotes notes, std::function<int32_t()> newId, PlaceInContests place);
     ~HostVillage() override;
 
     HostNotes Notes;
-    int64_t LastTurn = 0;      ///< of the store, that had to do with it
-    base::TimeSpan LastKept{}; ///< when it was written
-    base::TimeSpan LastMail{}; ///< when he was sent one
+    int64_t LastTurn = 0;      ///< the last transaction of the store that involved this village
+    base::TimeSpan LastKept{}; ///< when it was last saved
+    base::TimeSpan LastMail{}; ///< when the player was last sent a mail
     const base::Ref<HostSeason> Season = base::Make<HostSeason>(*this, Notes.FormerSeason);
-    const base::Ref<HostEquipment> Equipment = base::Make<HostEquipment>(); ///< that the trader has for him
+    const base::Ref<HostEquipment> Equipment = base::Make<HostEquipment>(); ///< the trader's equipment for this player
     const std::function<int32_t()> NewId;
-    /// The season of contests that its tasks know as the present one.
+    /// The challenge season that the village's tasks consider the current one.
     ChallengeSeasonDesc ContestSeason = ChallengeSeasonUtils::GetCurrentSeason(GameTime());
 
-    /// Takes what is for the client of the player. None when he isn't here.
+    /// Sends a message to the player's client. May be empty.
     std::function<void(base::Ref<BX::Network::CmdDesc>)> Client;
     template <class M, class F> void Tell(F fill) const {
         if (!Client) return;
@@ -100,11 +100,12 @@ public:
         Client(std::move(message));
     }
 
-    /// Lets the village's time go on, and does all that is due by now.
+    /// Advances the village to the current time, and does everything that is due.
     void Tick() override;
     VillageSessionDesc Packed() const;
     DayEnds Ends() const;
-    /// Whether a tick would bring what players wait for. All else that comes with time may come a minute later.
+    /// Returns whether a tick would do something that players are waiting for. Everything else that depends on time may
+    /// come a minute later.
     bool IsSomethingDue() const;
 
     struct NewHero {
@@ -113,45 +114,48 @@ public:
         std::string Name = {};
         bool OnDrakkar = false;
         int32_t TrialShare = 0;
-        const ZR_Core::CharacterDesc* Peer = nullptr; ///< who has learned as much; none: he begins at that level
-        const ZR_Core::TrialCharacterSettingsDesc* Visitor = nullptr; ///< what a hero who only visits wears
+        const ZR_Core::CharacterDesc* Peer = nullptr; ///< a hero whose valor and skills are copied; if null, Level sets
+                                                      ///< the valor
+        const ZR_Core::TrialCharacterSettingsDesc* Visitor = nullptr; ///< the equipment of a trial hero
     };
-    /// Adds a hero who wears what is usual for him.
+    /// Adds a hero with its default equipment.
     CharacterInfoDesc AddHero(const NewHero& hero);
-    /// The client is told of heroes whom nobody has hired.
+    /// Adds heroes that the player hasn't hired, and notifies the client.
     void GiveHeroes(const BXList<NewHero>& heroes);
-    /// Takes heroes away, and what they wear.
+    /// Removes heroes with their equipment, and notifies the client.
     void TakeHeroes(const BXList<int32_t>& heroes);
-    /// A new item in the store. `isPlaceKept` as InventoryEquip has it.
+    /// Adds a new item to the inventory. `isPlaceKept` has the same meaning as in InventoryEquip.
     EquipmentItemDesc AddItem(EquipmentItemDesc item, bool isPlaceKept);
 
-    // ---- What he has earned, and not taken in its time: Earned.cpp
+    // ---- Rewards that were earned but not claimed in time: Earned.cpp
 
-    LeftRewards Left; ///< by this tick, or for who still speaks of the last day, by its end
+    LeftRewards Left; ///< those of the current tick or, while a message from the last day is handled, of that day's end
     void Leave(const std::string& name, const BXList<RewardDesc>& rewards, ReasonType reason = ReasonType::Reward);
-    /// He takes it himself. Where its time has just ended, nothing waits for him any more. Throws when he has had that.
+    /// Called when the player claims the reward after all. If it has only just expired, removes the bonuses that have
+    /// replaced it. Throws if the player has already received those.
     void TakeBack(const std::string& name);
-    /// What his client is to hear of.
+    /// Returns the bonuses that the client hasn't been notified of, and clears the list.
     BXList<BonusTransmitterDesc> TakeNewBonuses();
     static std::string NameOf(const VidezevudChest& chest);
     static std::string NameOf(const Tasks::Task& task);
 
-    void TellChests(); ///< and what has been left to him
+    void TellChests(); ///< also sends the new bonuses
     void TellStoreCards() const;
     void TellRaids() const;
-    /// After all else: his client counts too when it hears an answer, and this holds.
+    /// Has to come last: the client also counts when it receives an answer, and these values are the ones that count.
     void TellCounts();
 
-    /// Takes the reward of a challenge that ended while the player was away.
+    /// Claims the reward of a challenge that ended while the player was away.
     void TakeReward(ZR_Core::PersonalChallengeResultDesc& result) const;
 
-    /// What a lesson gives beside its rewards, such as good dice, or an item that is done at once: each one thing, and
-    /// nothing when it is played again. False when none plays, or it has given it already.
+    /// Claims the gift of the current tutorial lesson, such as good dice or an item that is finished at once. Each
+    /// lesson has one, but not when it is repeated. Returns false if no lesson is running or its gift was already
+    /// given.
     bool TakeLessonGift();
     void PlayTutorialPackage(int32_t packageID) override;
     void FinishTutorialScreen(bool saveProgress) override;
 
-    /// What a battle has brought him, or somebody has decided for him.
+    /// Applies the result of a battle or a decision of somebody else.
     void Book(const VillageActionDesc& action);
 
 protected:
@@ -167,29 +171,29 @@ private:
     int32_t Grant(const RewardDesc& reward, ReasonType reason, const std::string& name);
 
     bool m_isLessonOfRaidsPaying = false;
-    int32_t m_toldLeague = 0; // for which he knows the chests
+    int32_t m_toldLeague = 0; // the league whose chests the client knows
     BXDictionary<VillageStatisticsActionType, int64_t> m_newCounts;
     Subscriptions m_subscriptions;
 };
 
-/// What runs out is renewed: the goods of the trader, offers, raids. Each has its rule in Renewals.cpp.
+/// Renews what has expired: the trader's goods, offers and raids. The rules are in Renewals.cpp.
 void Renew(HostVillage& village);
 
-// ---- Rules that players can hasten
+// ---- Renewals that players can bring forward
 
 BXList<StoreCard> NewStoreCards();
 KnorrEquipmentDesc NewEquipment(const HostVillage& village, KnorrEquipmentDesc last);
-/// The trader's equipment as clients are shown it, with prices.
+/// Returns the trader's equipment with prices, as clients see it.
 KnorrStoreSectionDesc<EquipmentItemDesc> EquipmentForSale(const KnorrEquipmentDesc& equipment);
-/// The villages that those who stay ashore may raid, today.
+/// Draws the villages that the heroes who stay ashore can raid today.
 ZR_Core::RaidProgressListDesc NewRaids(const HostVillage& village);
-/// A battle begins, and heroes who stay ashore set out for the village that the player has chosen. They find it as it
-/// is now, also when another day has begun.
+/// Called when a battle begins: the heroes who stay ashore set out for the village that the player has chosen. They
+/// find it as it is now, even if another day begins meanwhile.
 void BeginRaid(HostVillage& village);
-/// Heroes who stay ashore raid the village that the player has chosen. Nobody sees it: he hears how it went with the
-/// result of his own battle.
+/// Simulates the raid of the heroes who stay ashore on the chosen village. The player gets the outcome with the result
+/// of their own battle.
 ZR_Core::RaidRewardDesc FightRaid(HostVillage& village);
-/// Gives back those adverts that are due.
+/// Makes the adverts that are due available again.
 void RenewAdverts(HostVillage& village);
 
 }

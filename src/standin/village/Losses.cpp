@@ -15,8 +15,8 @@ void Losses::Announce(StoreLoss loss) {
     ZR_Core::NewsDesc news = *text;
     news.StartTime = base::Clock::Device().UtcNow();
     news.EndTime = news.StartTime.AddMonths(1);
-    // Clients remember which they have shown. A store that has lost something may give a number twice, the clock
-    // doesn't.
+    // Clients remember the ids of the news that they have shown. A damaged store may assign an id twice, so it is taken
+    // from the clock.
     news.ID = static_cast<int32_t>((news.StartTime - base::DateTime::UnixEpoch).TotalMinutes());
     m_news.Put(news.ID, news);
 }

@@ -6,10 +6,10 @@
 
 namespace StandIn {
 
-/// What a damaged disk has taken from players. They read of it in their news, for a month.
+/// Player data that was lost to a damaged disk. The players see it in their news for a month.
 class Losses : public base::Object {
 public:
-    /// What they read, by what they have lost. People write it in content/server/losses.json.
+    /// The news, by what was lost. Edited by hand in content/server/losses.json.
     using Texts = BXDictionary<StoreLoss, ZR_Core::NewsDesc>;
 
     Losses(const base::Ref<Store>& store, Texts texts);

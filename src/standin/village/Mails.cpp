@@ -10,9 +10,9 @@ namespace StandIn {
 using namespace ZR::MetagameService;
 using ZR_MultiplayerCore::CmdReceiveContainerDesc;
 
-/// A player gets what waits for him all at once, and nobody fills his box alone. When many have filled it, the oldest
-/// mail of who has sent most gives way. Tells the place of that, or the one behind the last, and none for who has sent
-/// enough.
+/// Returns the index for a new mail in a player's mailbox: the end or, if the mailbox is full, that of the oldest mail
+/// from the sender with the most mails. Returns nullopt if this sender already has enough mails in it, since players
+/// get all waiting mails at once, and nobody should fill a mailbox alone.
 static std::optional<int32_t> PlaceFor(const BXList<ReceivedMailDesc>& box, int32_t sender) {
     std::map<int32_t, int32_t> counts{{sender, 0}};
     for (const auto& mail : box) ++counts[mail.Sender.AccountID];
@@ -42,7 +42,7 @@ void Mails::Send(int32_t account, const std::string& name, const std::string& su
     mail.Sender = {mail.Mail.ID, account, name};
     auto sent = base::Make<OutgoingMailContainer>();
     sent->Data.Mail = mail.Mail;
-    for (const int32_t recipient : std::set(recipients.begin(), recipients.end())) { // each once
+    for (const int32_t recipient : std::set(recipients.begin(), recipients.end())) { // skips duplicates
         const auto known = m_accounts->Find(recipient);
         if (!known || known->Info.IsCleared || known->Player.BlackListedAccountIds.Contains(account)) continue;
         const auto place = PlaceFor(m_villages->NotesOf(recipient).Mails, account);

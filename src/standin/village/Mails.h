@@ -4,8 +4,7 @@
 
 namespace StandIn {
 
-/// What players write to some others alone. Whoever hasn't got it gets it when he comes: he was away, or his line had
-/// broken.
+/// Private messages between players. Those who are offline, or whose connection is lost, get them when they return.
 class Mails : public base::Object {
 public:
     Mails(base::Ref<Accounts> accounts, base::Ref<OpenVillages> villages, base::Ref<Clients> clients)
@@ -13,8 +12,8 @@ public:
 
     void Send(int32_t account, const std::string& name, const std::string& subject, const std::string& body,
               const BXList<int32_t>& recipients) const;
-    /// Gives a player who has come the mails that wait for him. They stay there until he says something that he can
-    /// only have said after them.
+    /// Sends waiting mails to a player who has just arrived. They are kept until a later message from the client proves
+    /// that it has received them.
     static void HandOver(HostVillage& village);
 
 private:

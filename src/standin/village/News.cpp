@@ -19,7 +19,8 @@ static bool Compares(float value, const UserSegmentRule& rule) {
     return false;
 }
 
-/// The servers know nothing of players' devices, so rules about them admit nobody.
+/// Returns whether the player fulfils a rule. Rules about devices are never fulfilled, since the servers know nothing
+/// about them.
 static bool Admits(const UserSegmentRule& rule, std::string_view language, const AccountDesc& player) {
     const auto passes = [&](std::string_view value) {
         const bool isListed = std::ranges::find(rule.FilterValues, value) != rule.FilterValues.end();

@@ -5,7 +5,7 @@
 
 namespace StandIn {
 
-/// Today's news that are meant for the player, in that language, or in English if it is missing.
+/// Returns the current news for the player, in this language or, if that is missing, in English.
 BXList<ZR_Core::NewsLocalizedDesc> NewsIn(std::string_view language, const std::vector<ZR_Core::NewsDesc>& news,
                                           const ZR_Core::AccountDesc& player = {});
 

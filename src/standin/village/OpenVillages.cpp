@@ -27,7 +27,7 @@ OpenVillages::OpenVillages(Ref<Accounts> accounts, Ref<Villages> stored, Ref<Con
 }
 
 namespace {
-/// While it lives, the game's time is ahead of ours, or behind.
+/// Shifts the game time as long as it exists.
 class OtherTime final : public ITimeController {
 public:
     explicit OtherTime(base::TimeSpan lead) : m_lead(lead) { GameClock::SetInstance(this); }
@@ -41,7 +41,7 @@ private:
 };
 }
 
-/// What a village was in a turn that came to nothing, it never was.
+/// Discards the villages that were changed in transactions that were rolled back.
 void OpenVillages::ForgetSince(int64_t turn) {
     std::erase_if(m_open,
                   [&](const auto& open) { return open.second->LastTurn >= turn || !m_clients->IsHere(open.first); });
@@ -61,7 +61,7 @@ Ref<HostVillage> OpenVillages::Open(int32_t account) {
 
 Ref<HostVillage> OpenVillages::Begin(int32_t account, VillageSessionDesc desc, HostNotes notes) {
     desc.ChallengesInitDesc = m_contests->Of(account);
-    desc.ChallengesInitDesc.ChallengesToTakeReward.Clear(); // he takes them when he comes
+    desc.ChallengesInitDesc.ChallengesToTakeReward.Clear(); // the player claims them on arrival
     const auto newId = [this] { return static_cast<int32_t>(m_stored->NewId()); };
     const auto place = [this, account](ChallengeSeasonType season, int32_t year) {
         return m_contests->PlaceIn(season, year, account);
@@ -76,8 +76,8 @@ Ref<HostVillage> OpenVillages::Begin(int32_t account, VillageSessionDesc desc, H
     return village;
 }
 
-/// Moves running work with the servers' time when that has gone back, so that it takes as long as before. A machine
-/// whose clock battery is dead starts years in the past: once its clock is right again, nothing has to move.
+/// If the servers' time has gone back, moves running work with it, so that it takes as long as before. A machine whose
+/// clock battery is dead starts years in the past: once its clock is right again, nothing has to be moved.
 void OpenVillages::FollowTime(HostVillage& village) const {
     const base::TimeSpan now = m_accounts->Time->GoneBack(), back = now - std::exchange(village.Notes.GoneBack, now);
     const bool wasBehind = back > std::chrono::days(30) && village.PrevLastLogin <= GameTime();
@@ -87,7 +87,7 @@ void OpenVillages::FollowTime(HostVillage& village) const {
     for (const auto& [place, item] : village.VillageController->Smithy().Processes()) item->MoveDatesBack(back);
 }
 
-/// All places are settled when the first player begins the next season: to rank everybody takes long.
+/// Ranks all players only once, when the first one begins the next season, since that takes long.
 int32_t OpenVillages::PlaceAtEndOfSeason(int32_t account) {
     if (const int32_t season = HostSeason::Now(); std::exchange(m_season, season) != season)
         m_lastTrophies = m_ratings->LastTrophies();
@@ -103,7 +103,7 @@ Ref<HostVillage> OpenVillages::Today(int32_t account) {
     const DayEnds before = village->Ends();
     village->VillageController->VillageBuildingsController->IsWorkEnding = m_clients->IsHere(account);
     village->Tick();
-    if (m_clients->IsHere(account) && village->Ends() != before) // the disk still has it as it was
+    if (m_clients->IsHere(account) && village->Ends() != before) // the store still has the previous state
         m_lastDays[account] = {GameTime(), before, village->Ends(), m_stored->Load(account), village->Left};
     village->Left.clear();
     return village;
@@ -124,12 +124,12 @@ void OpenVillages::InHisTime(int32_t account, const std::function<void(HostVilla
         VillageSessionDesc desc = village->Packed();
         day.SwapWith(desc);
         village = Begin(account, std::move(desc), village->Notes);
-        village->TellChests(); // or his client wouldn't understand the answers
+        village->TellChests(); // otherwise the client wouldn't understand the answers
         village->TellStoreCards();
     };
     swap();
     if (hasJustEnded) village->Left = day.Left;
-    constexpr std::chrono::seconds LongestLead{5}; // of a client's clock
+    constexpr std::chrono::seconds LongestLead{5}; // how far a client's clock may be ahead
     {
         const OtherTime time(LongestLead);
         village->VillageController->VillageBuildingsController->Tick();
@@ -146,7 +146,7 @@ void OpenVillages::InHisTime(int32_t account, const std::function<void(HostVilla
 void OpenVillages::Save(int32_t account, HostVillage& village) {
     village.TellCounts();
     village.LastKept = base::Clock::Device().Elapsed();
-    if (m_accounts->Find(account).value_or(Account()).Info.IsCleared) return; // he is only leaving yet
+    if (m_accounts->Find(account).value_or(Account()).Info.IsCleared) return; // deleted, about to leave
     m_stored->Save(account, village.Packed());
     m_notes.Put(account, village.Notes);
 }
@@ -161,7 +161,7 @@ void OpenVillages::Forget(int32_t account) {
     m_notes.Remove(account);
 }
 
-// ---- Battles, and what others decide
+// ---- Battles, and decisions of others
 
 void OpenVillages::TellResults(HostVillage& village, const BXList<Contests::Result>& results) {
     if (results.empty()) return;
@@ -170,7 +170,7 @@ void OpenVillages::TellResults(HostVillage& village, const BXList<Contests::Resu
         [&](auto& message) { message.ChallengesResultsDescs = results; });
 }
 
-/// In contests a battle counts when it was fought, also for who comes home after their end.
+/// For challenges, a battle counts at the time when it was fought, even if the player returns after their end.
 void OpenVillages::Book(const VillageActionDesc& action) {
     const auto* battle = dynamic_cast<const VillageActionBattleEndData*>(action.Data.Get());
     const bool isHere = m_clients->IsHere(action.AccountID);
@@ -197,7 +197,8 @@ void OpenVillages::BookWaiting(HostVillage& village) {
     if (!actions.empty()) TellResults(village, village.ChallengeController->ChallengesResults().Values()); // for tasks
 }
 
-/// What players pay, their clients have taken off already. What they get waits for them, so that they hear of it.
+/// The client has already deducted what the player pays. What the player receives becomes a bonus, so that the client
+/// is notified.
 bool OpenVillages::ChangeResource(int32_t account, ResourceType type, int32_t count) {
     if (count >= 0) {
         In(account, [&](HostVillage& village) {

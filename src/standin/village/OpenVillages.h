@@ -8,18 +8,17 @@
 
 namespace StandIn {
 
-/// The villages at work. Whoever changes one does it here: what comes of it is kept together with all else of the turn,
-/// and when the turn comes to nothing, so does that.
+/// The villages that are in use. All changes to a village go through this class: they are saved in the current
+/// transaction, and discarded if that is rolled back.
 class OpenVillages : public base::Object {
 public:
     OpenVillages(base::Ref<Accounts> accounts, base::Ref<Villages> stored, base::Ref<Contests> contests,
                  base::Ref<Ratings> ratings, base::Ref<Clients> clients);
 
-    /// Without a balance there are no rules, and villages can only be looked at.
+    /// Returns whether the balance is loaded. Without it there are no rules, and villages are read-only.
     static bool HaveRules();
 
-    /// Lets the time of the village pass, calls `deed` with it as it is now, and keeps what has become of it. Also of
-    /// players who aren't here.
+    /// Advances the village to the current time, calls `deed` with it, and saves the result. The player may be offline.
     template <class F> auto In(int32_t account, F deed) {
         const base::Ref<HostVillage> village = Today(account);
         if constexpr (std::is_void_v<std::invoke_result_t<F, HostVillage&>>) {
@@ -31,29 +30,30 @@ public:
             return result;
         }
     }
-    /// The same for somebody who is here and does nothing: once a minute, and whenever something is due in his village.
+    /// Does the same for a player who is here but does nothing: once a minute, and whenever something is due in the
+    /// village.
     void PassTime(int32_t account, const std::function<void(HostVillage&)>& deed);
-    /// The same as In by the clock of an honest client. It may be a little ahead. And what a player said at 23:59:59 is
-    /// about the goods of that day, though it comes when the trader has others.
+    /// Does the same by the clock of an honest client, which may be slightly ahead. And a message that was sent at
+    /// 23:59:59 refers to the trader's goods of that day, even if it arrives when there are others.
     void InHisTime(int32_t account, const std::function<void(HostVillage&)>& deed);
 
-    /// A battle has ended, or others have decided something for him: he hears of it at once, or when he comes.
+    /// Applies the result of a battle or a decision of somebody else. The player is notified at once, or on arrival.
     void Book(const ZR_Core::VillageActionDesc& action);
-    /// Tells a player who has come what was booked meanwhile.
+    /// Applies what has happened while the player was away, and notifies the client.
     void BookWaiting(HostVillage& village);
-    /// Gives or takes silver and gold. False when he has too little.
+    /// Gives or takes silver or gold. Returns false if the player doesn't have enough.
     bool ChangeResource(int32_t account, ResourceType type, int32_t count);
 
-    /// Only to look at: it is as the last deed has left it.
+    /// Returns the village as it was last saved, for reading only.
     VillageSessionDesc Load(int32_t account) const { return m_stored->Load(account); }
     HostNotes NotesOf(int32_t account) const { return m_notes.Find(account).value_or(HostNotes()); }
 
-    /// The next deed finds it as the disk has it.
+    /// Discards the village in memory, so that the next change loads it from the store.
     void Reopen(int32_t account) { m_open.erase(account); }
-    /// The player comes or goes.
+    /// Called when the player arrives or leaves.
     void Close(int32_t account);
-    void CloseAll() { m_open.clear(); } ///< while nobody is here
-    /// Nobody will have it any more.
+    void CloseAll() { m_open.clear(); } ///< may only be called while nobody is here
+    /// Deletes the village for good.
     void Forget(int32_t account);
 
 private:
@@ -72,9 +72,9 @@ private:
     const base::Ref<Ratings> m_ratings;
     const base::Ref<Clients> m_clients;
     Records<HostNotes> m_notes;
-    std::map<int32_t, base::Ref<HostVillage>> m_open; // as they are on the disk, or will be at the end of the turn
-    std::map<int32_t, LastDay> m_lastDays;            // of those who are here
-    int32_t m_season = 0;                             // the one before which players had these trophies
+    std::map<int32_t, base::Ref<HostVillage>> m_open; // as stored now or at the end of the transaction
+    std::map<int32_t, LastDay> m_lastDays;            // of players who are here
+    int32_t m_season = 0;                             // the season before which players had the following trophies
     std::vector<int32_t> m_lastTrophies;
     Subscriptions m_subscriptions;
 };

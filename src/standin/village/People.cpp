@@ -42,7 +42,7 @@ void People::Live() {
     }
 }
 
-/// They don't look at the date, which may be set back.
+/// Uses the uptime, since the date may be set back.
 static base::TimeSpan Now() { return base::Clock::Device().Elapsed(); }
 
 bool People::HasThoughtAbout(const std::string& question, double longest) {
@@ -55,9 +55,9 @@ bool People::HasThoughtAbout(const std::string& question, double longest) {
     return true;
 }
 
-// ---- What players ask of them
+// ---- Requests of players
 
-/// How long an answer takes for which somebody is waiting, in seconds.
+/// The maximum delay of an answer for which a player is waiting, in seconds.
 static constexpr double Soon = 5;
 
 void People::AnswerFriendsOf(int32_t bot) {
@@ -87,7 +87,7 @@ void People::AnswerGroupOf(int32_t player) {
         const bool isComing =
             isFriend && !m_realm->Groups->FindOf(bot) &&
             m_realm->Companions->Join(bot, group->Desc.BattleGroupID) == AcceptInviteAnswerType::Success;
-        const std::string name = m_realm->Players->Find(player).value_or(PlayerCard()).Name; // he may go just now
+        const std::string name = m_realm->Players->Find(player).value_or(PlayerCard()).Name; // empty if just gone
         const PeopleTexts& texts = TextsFor(player);
         const auto& lines = isComing ? texts.Promises : isFriend ? texts.Refusals : texts.Conditions;
         if (const std::string line = NewLine(group->Desc.ChannelID, lines, name); !line.empty())
@@ -96,7 +96,7 @@ void People::AnswerGroupOf(int32_t player) {
     }
 }
 
-/// Bots who get tired leave the player's group, but only between two battles.
+/// Bots who go offline leave the player's group, but only between two battles.
 void People::LeaveGroupOf(int32_t player) {
     const auto group = m_realm->Groups->FindOf(player);
     if (!group || group->Desc.ReadyForBattle) return;
@@ -116,21 +116,22 @@ void People::AnswerClans() {
                 m_realm->Clans->Join(invitation.AccountId, {.ClanId = clan.Info.Id, .InviteId = invitation.Id});
             else
                 m_realm->Clans->RemoveInvitation(invitation.AccountId, invitation.Id);
-            return; // the clans aren't as they were
+            return; // the clans have changed
         }
         const auto* leader = clan.Members.Find([](const auto& member) { return member.Rank == ClanRankType::Leader; });
         if (!leader || !ZR_Core::IsBotAccount(leader->AccountId)) continue;
         for (const ClanJoinRequest& request : clan.Requests)
             if (!request.Accepted && HasThoughtAbout(base::Format("clan {0}", request.Id))) {
                 m_realm->Clans->AnswerRequest(leader->AccountId, request.Id, hasRoom);
-                return; // the clans aren't as they were
+                return; // the clans have changed
             }
     }
 }
 
-// ---- What they write
+// ---- What bots write
 
-/// One that nobody has written there lately. Nothing where all have been: nobody repeats his neighbour.
+/// Returns a line that nobody has written in the channel lately, or an empty string if there is none, so that bots
+/// don't repeat each other.
 std::string People::NewLine(int32_t channel, const BXList<std::string>& lines, const std::string& name) const {
     const auto written = m_realm->Chats->Last(channel);
     BXList<std::string> unsaid;
@@ -141,7 +142,7 @@ std::string People::NewLine(int32_t channel, const BXList<std::string>& lines, c
     return unsaid.empty() ? "" : RandomUtils::GetRandomElement(unsaid);
 }
 
-/// The one that was written there longest ago, for players who have read them all.
+/// Returns the line that was written in the channel longest ago, for players who have read them all.
 std::string People::OldestLine(int32_t channel, const BXList<std::string>& lines, const std::string& name) const {
     const auto written = m_realm->Chats->Last(channel);
     BXList<std::string> texts = lines.ConvertAll([&](const std::string& line) { return base::Format(line, name); });
@@ -155,7 +156,7 @@ void People::OnWritten(const Message& message) {
     const bool isDeleted = HasAnyFlag(message.Sender.MessageFlags, ChatRecords::PlayerChatMessageFlags::Banned);
     const bool isOfPlayer = message.Sender.Type == Player && !isDeleted &&
                             !ZR_Core::IsBotAccount(message.Sender.AccountId) &&
-                            m_realm->Channels->CanRead(message.Sender.AccountId, message.ChannelId); // or he has gone
+                            m_realm->Channels->CanRead(message.Sender.AccountId, message.ChannelId); // false if gone
     if (isNewMember || isOfPlayer) m_unanswered.insert_or_assign(message.ChannelId, message);
 }
 
@@ -173,7 +174,7 @@ const PeopleTexts& People::TextsFor(int32_t player) const {
     return texts ? *texts : m_texts["english"];
 }
 
-/// The words of a text in small letters, with a blank before and behind each.
+/// Returns the words of a text in lower case, with a space before and after each.
 static std::string WordsOf(std::string_view text) {
     std::string words = " ";
     while (!text.empty()) {
@@ -192,7 +193,7 @@ std::string People::AnswerTo(const Message& message) const {
         return NewLine(message.ChannelId, TextsFor(joined->MemberId).Welcomes, joined->MemberName);
     std::string words = WordsOf(message.Text.value_or(""));
     while (words.ends_with(' ')) words.pop_back();
-    words += " . "; // some words mean something else in the middle of a sentence
+    words += " . "; // marks the end: some words mean something else in the middle of a sentence
     const auto fits = [&](const PeopleTexts::Answer& answer) {
         return answer.To.empty() ||
                answer.To.Exists([&](const std::string& word) { return words.find(" " + word) != words.npos; });
@@ -204,8 +205,8 @@ std::string People::AnswerTo(const Message& message) const {
     return answers.empty() ? "" : OldestLine(message.ChannelId, answers[0].Lines, message.Sender.PlayerName);
 }
 
-/// Speaks for one of the bots who read there and are awake: the one whom somebody has called by name, or else one who
-/// hasn't spoken last, unless there is no other.
+/// Writes in the name of a bot that is online and reads the channel: one that `call` mentions by name or, if there is
+/// none, one that hasn't written last, unless it is the only one.
 void People::Write(int32_t channel, const std::string& text, const std::string& call) {
     const BXList<int32_t> readers = m_realm->Channels->ReadersOf(channel);
     std::vector<PlayerCard> speakers = m_realm->Players->Bots();
@@ -237,13 +238,15 @@ void People::Talk() {
         m_nextTalk = Now() + base::TimeSpan::FromMinutes(RandomUtils::GetRandomNumber(3.0, 10.0));
         const int32_t player = RandomUtils::GetRandomElement(m_realm->Clients->Present());
         m_talk = NewTalk(TextsFor(player));
-        // The header shows the last word. Who is deleting his account hears none.
+        // The greeting comes last, since the header shows the last line. Players who are deleting their account don't
+        // get one.
         if (const auto card = m_realm->Players->Find(player); card && IsShy(*card))
             m_talk.Add(NewLine(Chats::Region, TextsFor(player).Greetings, card->Name));
     }
 }
 
-/// None comes again before all others were had. What was had before the servers began anew, the chat still shows.
+/// Returns a conversation. None is repeated until all others were used. After a restart, the chat shows which ones were
+/// used before.
 BXList<std::string> People::NewTalk(const PeopleTexts& texts) {
     auto& untold = m_untold[&texts];
     if (untold.empty()) {
@@ -259,7 +262,7 @@ BXList<std::string> People::NewTalk(const PeopleTexts& texts) {
     return talk;
 }
 
-/// Whether a player has just begun, and hasn't written yet.
+/// Returns whether a player is new and hasn't written yet.
 bool People::IsShy(const PlayerCard& player) const {
     constexpr int32_t Grown = 3;
     const auto isHis = [&](const Message& message) { return message.Sender.AccountId == player.AccountId; };

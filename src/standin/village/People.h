@@ -5,10 +5,9 @@
 
 namespace StandIn {
 
-/// The region's people: bots who treat players as neighbours do. After a moment they become friends with whoever asks,
-/// let him into the clans that they lead, and answer in the chats that they read. Friends come into his battle group,
-/// and all others say why they have no time for it. Now and then they talk to each other, and ask who is new to join
-/// in.
+/// Bots who behave like other players. After a moment, they accept friend requests, let players join the clans that
+/// they lead, and answer in the chats that they read. Friends join a player's battle group, and all others say why they
+/// have no time for it. Now and then they talk to each other, and invite new players to join in.
 class People : public base::Object {
 public:
     People(base::Ref<Realm> realm, PeopleLanguages texts);
@@ -25,7 +24,7 @@ private:
     void Talk();
     bool IsShy(const PlayerCard& player) const;
 
-    /// Once, some seconds after it was asked for the first time.
+    /// Returns true once, some seconds after the first call with this question.
     bool HasThoughtAbout(const std::string& question, double longest = 20);
     const PeopleTexts& TextsFor(int32_t player) const;
     std::string AnswerTo(const Message& message) const;
@@ -37,10 +36,10 @@ private:
 
     const base::Ref<Realm> m_realm;
     const PeopleLanguages m_texts;
-    std::map<std::string, base::TimeSpan> m_thoughts; // when there is an answer
+    std::map<std::string, base::TimeSpan> m_thoughts; // when the answer is due
     std::map<int32_t, Message> m_unanswered;          // by channel
     std::map<int32_t, int32_t> m_lastSpeakers;        // by channel
-    BXList<std::string> m_talk;                       // what is still to be said of it
+    BXList<std::string> m_talk;                       // the remaining lines of the current conversation
     std::map<const PeopleTexts*, BXList<BXList<std::string>>> m_untold;
     base::TimeSpan m_nextTalk;
     Subscriptions m_subscriptions;

@@ -5,19 +5,20 @@
 
 namespace StandIn {
 
-/// What bots write in a language. People write it in content/server/people.json. "{0}" is the player's name.
+/// What bots write in one language. Edited by hand in content/server/people.json. "{0}" is the player's name.
 struct PeopleTexts {
     struct Answer {
-        BXList<std::string> To; ///< how words begin that it answers, in small letters; none: it answers all
+        BXList<std::string> To; ///< beginnings of the words that this answers, in lower case; if empty, it answers all
         BXList<std::string> Lines;
         RECORD(Answer)
     };
-    BXList<BXList<std::string>> Talks; ///< each line is said by another one
-    BXList<Answer> Answers;            ///< the first one that fits
+    BXList<BXList<std::string>> Talks; ///< conversations; each line is written by a different bot
+    BXList<Answer> Answers;            ///< the first one that fits is used
     BXList<std::string> Welcomes;      ///< to new members of a clan
-    // Answers to a player who wants them in his battle group: to a friend, to one when they can't, and to a stranger.
+    // Answers to a player who invites them to a battle group: from friends who join, from friends who can't, and from
+    // strangers.
     BXList<std::string> Promises, Refusals, Conditions;
-    BXList<std::string> Greetings; ///< to who has just begun, and hasn't written yet
+    BXList<std::string> Greetings; ///< for players who are new and haven't written yet
     RECORD(PeopleTexts)
 };
 using PeopleLanguages = BXDictionary<std::string, PeopleTexts>;

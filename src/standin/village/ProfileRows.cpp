@@ -18,7 +18,7 @@
 #include "village/session/TrainingBattles.h"
 #include "village/session/VillageStatisticsController.h"
 
-// The player as others see him, his account, and what he sees of others.
+// The player's profile and account, and what they see of other players.
 
 namespace StandIn {
 
@@ -28,9 +28,9 @@ namespace {
 
 using ZR::MetagameService::RateInfo;
 
-// ---- His account. Passwords are never kept in the clear.
+// ---- The account. Passwords are never stored in plain text.
 
-/// The deed follows when the passwords of the player's wish are hashed.
+/// Calls `deed` once the passwords in the player's message are hashed.
 void HashFirst(const Visit& at, WrittenPasswords written,
                const std::function<void(const Visit&, const HashedPasswords&)>& deed) {
     const auto goOn = [host = base::Ref(&at.Host), wish = base::Ref(&at.Wish), deed](const HashedPasswords& hashed) {
@@ -39,7 +39,7 @@ void HashFirst(const Visit& at, WrittenPasswords written,
     at.Realm.Accounts->HashFirst(base::Ref(&at.Wish), std::move(written), goOn);
 }
 
-/// His game shows no more what a new password has ended.
+/// Notifies the client of links that a new password has removed.
 void TellLinks(const Visit& at) {
     using ZR_Core::AccountDesc;
     const AccountDesc now = at.Realm.Accounts->Find(at.Account).value_or(Account()).Info;
@@ -86,7 +86,7 @@ void ForgotPassword(const Visit& at, const CmdForgotPasswordDesc& wish) {
     });
 }
 
-/// The player's own copy of the village shows the link too, and there is a task to make one.
+/// Also adds the link to the player's village, and completes the task of creating one.
 TextMessage LinkNetwork(const Visit& at) {
     const Identity who = IdentityOfSender(at.Wish);
     const TextMessage error = at.Realm.Accounts->LinkNetwork(at.Account, who, at.Host.DeviceOf(at.Account));
@@ -98,7 +98,7 @@ TextMessage LinkNetwork(const Visit& at) {
 void LinkFacebook(const Visit& at, const CmdLinkFacebookDesc&) {
     at.Answer<CmdLinkFacebookAnswerDesc>([&](auto& answer) {
         answer.Error = LinkNetwork(at);
-        answer.FacebookID = at.Village.AccountDesc.FacebookID; // what the account has, also after an error
+        answer.FacebookID = at.Village.AccountDesc.FacebookID; // the account's current link, even after an error
     });
 }
 void LinkGameCenter(const Visit& at, const CmdLinkGameCenterDesc&) {
@@ -121,10 +121,11 @@ void DeleteAccount(const Visit& at, const CmdDeleteAccountDesc&) {
     const auto reason = isInGroup ? InBattleGroup : at.Realm.DeleteAccount(at.Account) ? None : ClanLeader;
     at.Answer<CmdDeleteAccountAnswerDesc>([&](auto& answer) { answer.DisallowReason = reason; });
     const auto client = base::As<BX::Network::ClientNetworkConnection>(at.Wish.ReceiveInfo().Connection.Lock());
-    if (client && reason == None) client->StopListening(); // he is nobody, and goes as soon as he has heard it
+    // The account is gone, and the client disconnects as soon as it has the answer.
+    if (client && reason == None) client->StopListening();
 }
 
-// ---- His name and looks
+// ---- Name and appearance
 
 void ChangeName(const Visit& at, const CmdChangeNameDesc& wish) {
     const ResourceType currency = Rules().RenameAccountCostResourceType;
@@ -173,7 +174,7 @@ void ShowPlayer(const Visit& at, const CmdGetPlayerInfoDesc& wish) {
         answer.Info.AccountID = wish.AccountID;
         if (village) {
             answer.Info = village->PlayerInfo;
-            answer.Info.BlackListedAccountIds.Clear(); // nobody else's business
+            answer.Info.BlackListedAccountIds.Clear(); // private
         } else if (const auto bot = at.Realm.Players->Find(wish.AccountID)) {
             answer.Info.Name = bot->Name;
             answer.Info.Avatar = bot->AvatarType;
@@ -224,7 +225,7 @@ void ShowStatistics(const Visit& at, const CmdGetPlayerStatisticInfoDesc& wish) 
         info.AdditionalCharacterSlotsCount = village->VillageDesc.AdditionalCharacterSlotsCount;
         info.BattlePassDesc = village->VillageDesc.BattlePassDesc;
         info.LeagueDesc = village->VillageDesc.LeagueDesc;
-        info.LeagueDesc.Trophies = card.Trophies; // as in the rankings, also if the player hasn't come this season
+        info.LeagueDesc.Trophies = card.Trophies; // as in the rankings, even if the player hasn't been here this season
         answer.StatisticDesc = village->Statistic;
         answer.VillageStatisticDesc = village->VillageStatistic;
         answer.VillageStatisticDesc.TotalBestGeneralRank = at.Realm.Ratings->RankOf(wish.AccountID);
@@ -252,13 +253,13 @@ void ShowLeaders(const Visit& at, bool isGlobal) {
 void ShowPreviousLeaders(const Visit& at, const CmdGetPreviousSeasonLeadersDesc&) { ShowLeaders(at, true); }
 void ShowLocalLeaders(const Visit& at, const CmdGetLocalPreviousSeasonLeadersDesc&) { ShowLeaders(at, false); }
 
-// ---- What players think of each other: once after each battle that they have had together
+// ---- Players rate each other, once after each battle that they have fought together
 
 bool WasThere(const ZR::MetagameService::BattleResult& battle, int32_t account) {
     return battle.Team1Accounts.Contains(account) || battle.Team2Accounts.Contains(account);
 }
 
-/// False when he has said it before, or the other one has no village.
+/// Returns false if the player has already rated this battle, or the other player doesn't exist.
 bool AddRating(const Visit& at, const RateInfo& rating) {
     if (!at.Realm.Players->Find(rating.ReceiverAccountID)) return false;
     return at.Realm.Villages->In(rating.ReceiverAccountID, [&](HostVillage& village) {
@@ -291,7 +292,7 @@ void Rate(const Visit& at, const CmdRateAccountsDesc& wish) {
 }
 void ShowRatings(const Visit& at, const CmdGetRateInfoDesc&) {
     at.Answer<CmdRateInfoDesc>([&](auto& answer) {
-        answer.Info = at.Village.Notes.Ratings; // his page counts all of them
+        answer.Info = at.Village.Notes.Ratings; // the profile counts all of them
     });
 }
 void SeeRatings(const Visit& at, const CmdSetRateInfoViewedDesc& wish) {
@@ -301,7 +302,7 @@ void SeeRatings(const Visit& at, const CmdSetRateInfoViewedDesc& wish) {
         });
 }
 
-// ---- Battles to see again
+// ---- Replays
 
 void ShowReplay(const Visit& at, const CmdGetReplayRequestDesc& wish) {
     std::optional<Replay> replay = at.Realm.Replays.Find(wish.BattleID);
@@ -328,7 +329,7 @@ void ShowViews(const Visit& at, const CmdGetReplayViewsRequestDesc& wish) {
     });
 }
 
-// ---- Friends from outside
+// ---- Friends from social networks
 
 void InviteOutside(const Visit& at, const CmdInvitedSocialFriendsDesc& wish) {
     BXList<base::Decimal>& known = at.Village.Notes.InvitedOutside;
@@ -339,17 +340,17 @@ void InviteOutside(const Visit& at, const CmdInvitedSocialFriendsDesc& wish) {
     at.Village.InvitedSocialFriendsController->SetInvitesCount(known.Count());
     at.Answer<CmdInvitedSocialFriendsAnswerDesc>([&](auto& answer) { answer.InvitesCount = known.Count(); });
 }
-/// One after the other.
+/// The count can only grow by one at a time.
 void CountInvited(const Visit& at, const CmdUpdateVKInviteFriendsCountDesc& wish) {
     at.Require(wish.Count >= 0 && wish.Count <= at.Owner.VKInvitedFriendsCount + 1, "too many at once");
     at.Village.UpdateVKInviteFriendsCount(wish.UpdateTime, wish.Count);
 }
 
-// ---- What is only taken note of
+// ---- Messages without much effect
 
-void SaveVillage(const Visit&, const CmdSaveVillageDesc&) {} // it always is
+void SaveVillage(const Visit&, const CmdSaveVillageDesc&) {} // it is saved anyway
 void TakeProfile(const Visit&, const CmdGetProfileAnswerDesc&) {}
-void TakeReport(const Visit&, const CmdProblemReportDesc&) {} // it lies with the other reports
+void TakeReport(const Visit&, const CmdProblemReportDesc&) {} // it is stored with the other reports
 void TakeLogEvent(const Visit& at, const CmdLogEventDesc& event) {
     if (event.LogEventData.EventName == TrainingBattles::EventOfEnd)
         TrainingBattles::Count(*at.Village.TutorialController);

@@ -7,16 +7,16 @@
 #include "village/session/OwnCopy.h"
 #include "village/session/RaidController.h"
 
-// While a player fights, those of his heroes who stay ashore raid a village.
+// While a player is in a battle, the heroes who stay ashore raid a village.
 
 namespace StandIn {
 
 using ZR_Core::Managers::BalanceManager;
 using ZR_Core::Utils::ZRRandomUtils;
 
-/// What defenders have learned is only seen as their luck, which is that of average dice.
+/// Clients show a defender's skills only as luck, so they are those of average dice.
 static RaidCharacterDesc NewDefender(int32_t strongestHero) {
-    const auto dice = [] { return ZRRandomUtils::DrawBetween(5, 17); }; // 1 would be no luck, 21 the best
+    const auto dice = [] { return ZRRandomUtils::DrawBetween(5, 17); }; // 1 would be no luck, 21 the maximum
     return {.Level = 2,
             .HealthIncrement = dice(),
             .DamageIncrement = dice(),
@@ -25,7 +25,7 @@ static RaidCharacterDesc NewDefender(int32_t strongestHero) {
             .Metascore = ZRRandomUtils::DrawBetween(strongestHero / 2, strongestHero)};
 }
 
-/// The defenders of a raid are nearly as strong as the best of his heroes.
+/// The defenders of a raid are nearly as strong as the player's best hero.
 static RaidProgressDesc NewRaid(const HostVillage& village, const RaidBalanceDesc& rules) {
     int32_t best = 0;
     for (const auto& [id, hero] : village.VillageController->Arsenal().Characters())
@@ -52,7 +52,7 @@ void BeginRaid(HostVillage& village) {
     village.Notes.Raid = raid ? OwnCopy(*raid) : RaidProgressDesc();
 }
 
-/// Each raider learns as much, as far as the ship allows. The rest is lost, and shown to the player.
+/// Each raider gains the same valor, as far as the ship's level allows. The rest is lost, and shown to the player.
 static void AddValor(RaidRewardDesc& result, const ::VillageController& village) {
     const BalanceManager& balance = BalanceManager::Instance();
     const int32_t valor = result.BattleReward.Valor;

@@ -12,7 +12,7 @@ namespace StandIn {
 using namespace ZR_MultiplayerCore;
 using base::Ref;
 
-/// When this machine began to count seconds.
+/// The date on which this machine's uptime began. It changes only if the clock jumps.
 static base::DateTime StartOfCalendar() { return base::Clock::Device().UtcNow() - base::Clock::Device().Elapsed(); }
 
 Realm::Realm(Ref<StandIn::Accounts> accounts, Ref<StandIn::Friends> friends, Ref<StandIn::Clans> clans,
@@ -21,7 +21,7 @@ Realm::Realm(Ref<StandIn::Accounts> accounts, Ref<StandIn::Friends> friends, Ref
       Villages(base::Make<OpenVillages>(Accounts, villages, Contests, Ratings, Clients)),
       m_startOfCalendar(StartOfCalendar()), m_clock(OnThread(Accounts->Store->Thread, this, [](Realm& realm) {
           if (realm.HasCalendarJumped()) return void(realm.m_clock.Start(std::chrono::seconds(3)));
-          realm.m_clock.Start(std::chrono::seconds(1)); // also when the turn comes to nothing
+          realm.m_clock.Start(std::chrono::seconds(1)); // even if the transaction is rolled back
           Store::Turn turn(*realm.Accounts->Store);
           realm.Tick();
           turn.Keep();
@@ -34,14 +34,14 @@ Realm::Realm(Ref<StandIn::Accounts> accounts, Ref<StandIn::Friends> friends, Ref
 }
 Realm::~Realm() = default;
 
-/// The machine was asleep, or somebody has set its clock. Clients ask for the time now, and until they know it they
-/// couldn't take what another day brings.
+/// Returns whether the machine was asleep or its clock was set. Clients then ask for the time, and can't handle the
+/// changes of another day until they know it.
 bool Realm::HasCalendarJumped() {
     const base::DateTime start = StartOfCalendar();
     return std::abs((start - std::exchange(m_startOfCalendar, start)).TotalSeconds()) > 1;
 }
 
-/// Who comes on another day than the last one gets another reward.
+/// Players get another reward when they come on another day.
 static void CountDay(DailyRewardsDesc& daily, base::DateTime now) {
     if (daily.LastDate.Date() == now.Date()) return;
     daily.LastDate = now;
@@ -51,13 +51,13 @@ static void CountDay(DailyRewardsDesc& daily, base::DateTime now) {
     daily.DaysPassed = daily.RewardsTaken + 1;
 }
 
-/// Whether the player was away for long.
+/// Returns whether the player was away for long.
 static bool IsBlessingDue(const HostVillage& village) {
     const int32_t days = Rules().FreeBlessingStartDay;
     return (GameTime() - village.PrevLastLogin).Days() >= days;
 }
 
-/// The player hears of the new results later, as after a battle at home.
+/// Shows the results from before the absence. The client is notified of the new ones later, as after a normal battle.
 static void ShowSeenResults(const HostVillage& village, ZR_Core::ChallengesInitDesc& challenges) {
     for (auto& known : challenges.Challenges)
         if (const auto* seen = village.Notes.SeenResults.Find(
@@ -66,12 +66,12 @@ static void ShowSeenResults(const HostVillage& village, ZR_Core::ChallengesInitD
 }
 
 void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
-    Clients->Remove(account); // until he has got his village, nobody tells him of changes
+    Clients->Remove(account); // no notifications until the client has received the village
     Villages->Close(account);
-    Contests->Tick(); // nobody may have been here when they ended
+    Contests->Tick(); // some may have ended while nobody was here
     Villages->In(account, [&](HostVillage& village) {
         RenewAdverts(village);
-        for (const auto& reward : std::exchange(village.Notes.LeagueRewards, {})) // he has gone without them
+        for (const auto& reward : std::exchange(village.Notes.LeagueRewards, {})) // not claimed before leaving
             village.VillageController->ApplyLeagueReward(reward, {});
         CountDay(village.PlayerDesc.DailyRewardsDesc, GameTime());
         village.Notes.ContestSeason = village.ContestSeason.SeasonType;
@@ -79,11 +79,11 @@ void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
         village.VillageController->PlayerVillageStatisticDesc.TotalBestGeneralRank = Ratings->RankOf(account);
         static_cast<VillageSessionDesc&>(answer) = village.Packed();
         ShowSeenResults(village, answer.ChallengesInitDesc);
-        if (IsBlessingDue(village)) answer.VillageDesc.FreeBlessingStarted = false; // his client offers it, and says so
+        if (IsBlessingDue(village)) answer.VillageDesc.FreeBlessingStarted = false; // the client starts it itself
         answer.InvitedSocialFriendsCount = village.Notes.InvitedOutside.Count();
         answer.LobbyPunishmentTime = village.Notes.PunishedUntil;
         village.PrevLastLogin = GameTime();
-        village.TakeNewBonuses(); // he hears of them now
+        village.TakeNewBonuses(); // the village already contains them
     });
     Companions->Return(account);
     const auto group = Groups->FindOf(account);
@@ -96,7 +96,7 @@ void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
 }
 
 void Realm::BeginToTell(int32_t account) {
-    Clients->Add(account); // first of all, since what time brings is told as well
+    Clients->Add(account); // first, since notifications follow when the village is updated
     Villages->In(account, [&](HostVillage& village) {
         m_contestNews->HandOver(village);
         Villages->BookWaiting(village);
@@ -108,16 +108,16 @@ void Realm::BeginToTell(int32_t account) {
 }
 
 void Realm::Leave(int32_t account) {
-    Clients->Remove(account); // unless he goes before he has got his village
+    Clients->Remove(account); // has no effect if the player leaves before receiving the village
     Villages->Close(account);
     Accounts->NoteLeft(account);
     Companions->Go(account);
     Clients->TellCount(CmdPlayersCountChangedDesc::ChangeType::Host, Clients->Present().size());
 }
 
-/// At midnight all villages have much to do. Clients needn't wait for all of them.
+/// Doesn't update all villages at once, since they have much to do at midnight and clients would have to wait.
 void Realm::Tick() {
-    if (Accounts->Time->Note(!Clients->Present().empty())) Villages->CloseAll(); // they follow it when they open
+    if (Accounts->Time->Note(!Clients->Present().empty())) Villages->CloseAll(); // adjusted when loaded again
     if (!OpenVillages::HaveRules()) return;
     const base::TimeSpan start = base::Clock::Device().Elapsed();
     if (m_waiting.empty()) {

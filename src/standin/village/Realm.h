@@ -11,7 +11,8 @@
 
 namespace StandIn {
 
-/// All that players have in common, each subject in a class of its own. Here they come and go, and time passes for all.
+/// Everything that players have in common, with a class for each subject. Handles players who come and go, and the
+/// passing of time.
 class Realm : public base::Object {
 public:
     Realm(base::Ref<Accounts> accounts, base::Ref<Friends> friends, base::Ref<Clans> clans, base::Ref<Players> players,
@@ -35,18 +36,19 @@ public:
     StandIn::Replays Replays{Accounts->Store, "replays"};
     StandIn::LessonDice LessonDice;
 
-    /// How many fight now. Without a lobby nobody can.
+    /// The number of players in battles. Not set without a lobby.
     std::optional<uint32_t> PlayersInBattles;
 
-    /// What the client of a player begins with.
+    /// Fills in everything that a player's client starts with.
     void Enter(int32_t account, ZR_MultiplayerCore::CmdGetVillageAnswerDesc& village);
-    /// A player has got his village, and hears of all that happens from now on.
+    /// Called when the client has received its village. It is notified of all changes from now on.
     void BeginToTell(int32_t account);
     void Leave(int32_t account);
-    /// Nobody knows him any more. False when his clan still needs him.
+    /// Deletes a player's account and everything that belongs to it. Returns false if the player's clan still needs
+    /// them.
     bool DeleteAccount(int32_t account);
 
-    /// What time brings to all. Each second by itself, from the first player on.
+    /// Does everything that depends on time. Runs by itself each second, beginning with the first player.
     void Tick();
     ActionNative<> EventTicked;
 
@@ -57,7 +59,7 @@ private:
     bool HasCalendarJumped();
 
     base::DateTime m_startOfCalendar;
-    std::set<int32_t> m_waiting; // players in whose villages this second is still to pass
+    std::set<int32_t> m_waiting; // players whose villages haven't been updated in this second
     base::Timer m_clock;
 };
 

@@ -23,7 +23,7 @@
 
 #include <numeric>
 
-// What hosts draw for a village, and when.
+// What the server draws for a village, and when.
 
 namespace StandIn {
 
@@ -31,9 +31,9 @@ using base::DateTime;
 using BX::Core::RandomUtils;
 using ZR_Core::Utils::ZRRandomUtils;
 
-// ---- The trader's cards: other ones each day
+// ---- The trader's cards: new ones each day
 
-/// No two of a type.
+/// Never returns two cards of the same type.
 BXList<StoreCard> NewStoreCards() {
     BXList<StoreCard> cards;
     for (const auto& card : CardsHelper::GetRandomCards(
@@ -42,13 +42,13 @@ BXList<StoreCard> NewStoreCards() {
     return cards;
 }
 
-// ---- His equipment: something for the best heroes, as good as the smithy could make it
+// ---- The trader's equipment: something for the best heroes, as good as the smithy could make it
 
 static const KnorrEquipmentBalanceDesc& EquipmentRules() {
     return Balance().KnorrStoreBalanceDesc->EquipmentBalanceDesc;
 }
 
-/// The best ones first.
+/// Sorted from best to worst.
 static BalanceList<RecipeDesc> RecipesFor(const CharacterDesc& hero, EquipmentItemType type, const Smithy& smithy) {
     BalanceList<RecipeDesc> recipes = smithy.Recipes().FindAll([&](const auto& recipe) {
         return recipe->ItemType == type && HasAnyFlag(recipe->CharacterViewTypes, ToCharacterViewTypeFlag(hero.Type));
@@ -105,8 +105,8 @@ KnorrEquipmentDesc NewEquipment(const HostVillage& village, KnorrEquipmentDesc l
     return last;
 }
 
-/// An item's worth in gold: what ten of its materials cost is in the balance, and so is an hour of a smith. It is more
-/// than what comes back when the item is taken apart, also with both discounts.
+/// Returns an item's value in gold. The balance contains the price of ten of each material, and of an hour of a smith's
+/// work. The value is higher than what the player gets for scrapping the item, even with both discounts.
 static double WorthOf(const KnorrEquipmentSlotDesc& slot) {
     const KnorrEquipmentBalanceDesc& rules = EquipmentRules();
     const RecipeDesc& recipe = *Balance().AllRecipes[slot.EquipmentBalanceID];
@@ -133,7 +133,7 @@ KnorrStoreSectionDesc<EquipmentItemDesc> EquipmentForSale(const KnorrEquipmentDe
     for (const KnorrEquipmentSlotDesc& slot : equipment.Assortment) {
         const bool isKnown = slot.SlotIndex < rules.EquipmentSlotDescs.Count() &&
                              Balance().AllRecipes.ContainsKey(slot.EquipmentBalanceID);
-        if (!isKnown) continue; // a newer balance doesn't have it
+        if (!isKnown) continue; // another version of the balance contained it
         auto& offer = section.Assortment.Add({});
         offer.ID = slot.ID;
         offer.Bought = slot.Bought;
@@ -149,7 +149,7 @@ KnorrStoreSectionDesc<EquipmentItemDesc> EquipmentForSale(const KnorrEquipmentDe
     return section;
 }
 
-/// The first of the goods, once a week, since no discount makes anything free.
+/// Once a week, the first item is a gift. Otherwise nothing is free, whatever the discount.
 static bool BringsGift(DateTime lastGoods, DateTime nextGoods) {
     const auto weekOf = [](DateTime day) { return day.Date().AddDays(-int32_t(day.DayOfWeek())); };
     return lastGoods == DateTime() || weekOf(lastGoods) != weekOf(nextGoods);
@@ -170,8 +170,8 @@ static void RenewStore(HostVillage& village, DateTime now) {
 
 // ---- Adverts
 
-/// One a day, of each kind in its turn. Pack and silver are those that the league's own adverts give, so that victories
-/// always bring more.
+/// Returns the next advert: one per day, with each type in turn. Packs and silver have the rewards of the league's own
+/// adverts, so that victories always bring more.
 static base::Ref<IapAdDesc> NextStoreAdvert(IapAdType last, const ILeagueSettings& league) {
     const auto types = base::EnumValues<IapAdType>();
     const auto advert = base::Make<IapAdDesc>();
@@ -194,7 +194,7 @@ static base::Ref<IapAdDesc> NextStoreAdvert(IapAdType last, const ILeagueSetting
     return advert;
 }
 
-/// Those that others replace. He may have watched them for a reward that he hasn't collected yet.
+/// Turns the rewards of replaced adverts into bonuses if the player has watched them but not collected the reward yet.
 static void LeaveAdverts(HostVillage& village, const AdsDesc& last, const AdsDesc& next) {
     const auto leave = [&](const AdDesc& advert) {
         if (advert.Viewed && !advert.RewardCollected) village.Leave("Advert", advert.Rewards);
@@ -221,7 +221,7 @@ void RenewAdverts(HostVillage& village) {
     village.AdsController->SetDesc(ads);
 }
 
-// ---- Offers: each kind once in two weeks, on its day, so that no day offers two heroes. The weekend has its own
+// ---- Offers: each type once in two weeks, on its own day, so that no day offers two heroes. The weekend has its own
 
 static bool HasUseFor(PersonalOfferType type, const VillageController& owner) {
     if (!IsPremiumCharacter(type)) return true;
@@ -252,7 +252,8 @@ static void BeginOffers(HostVillage& village, DateTime now) {
 
 // ---- Tasks
 
-/// On Jarl's way a new one comes for each that is done. Who has just set out gets them for those of today.
+/// On Jarl's way, each completed task is replaced by a new one. Players who have just started it also get new ones for
+/// the tasks that they have completed today.
 static void RenewTasks(HostVillage& village) {
     TaskController& tasks = *village.TaskController;
     const auto isDone = [](const auto& task) { return task.Value->IsRewardTaken(); };
@@ -269,7 +270,7 @@ void Renew(HostVillage& village) {
     RenewTasks(village);
     const DateTime lastDay = std::exchange(village.Notes.Day, now.Date());
     if (lastDay == now.Date()) return;
-    if (lastDay != DateTime()) BeginOffers(village, now); // nobody has to buy on his first day
+    if (lastDay != DateTime()) BeginOffers(village, now); // no offers on the first day
     village.RaidController->SetProgress(NewRaids(village));
     village.TellRaids();
 }

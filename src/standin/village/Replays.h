@@ -10,7 +10,7 @@ struct Replay {
     RECORD(Replay)
 };
 
-/// What can be seen of battles again, by their numbers.
+/// The replays of battles, by battle id.
 using Replays = Records<Replay>;
 
 }

@@ -15,7 +15,7 @@
 #include "village/tasks/TaskController.h"
 #include "village/trade/AdsController.h"
 
-// What a player gets for what he has done.
+// Rewards for players.
 
 namespace StandIn {
 namespace {
@@ -23,7 +23,7 @@ namespace {
 using namespace BX::Challenges::Core;
 using ZR_Core::Managers::BalanceManager;
 
-/// What he has chosen has to be of the kind of the reward, also within it.
+/// Returns whether the player's choice is of the same type as the reward, including nested choices.
 bool IsFor(const RewardBalanceDesc& balance, RewardType type, const RewardActivateDesc& choice) {
     if (!choice.ActivateDesc || choice.Type() != type) return false;
     const auto* choices = dynamic_cast<const ChoiceRewardDesc*>(&balance);
@@ -34,7 +34,7 @@ bool IsFor(const RewardBalanceDesc& balance, RewardType type, const RewardActiva
     return IsFor(*one.BalanceDesc, one.Type(), chosen.RewardActivateDesc);
 }
 
-/// Settles what he gets, and gives it.
+/// Determines what exactly the player gets, and gives it.
 RewardApplyDesc Give(const Visit& at, const RewardDesc& reward, const RewardActivateDesc& choice,
                      ResourceChangeReason reason) {
     at.Require(IsFor(*reward.BalanceDesc, reward.Type(), choice), "a choice for another reward");
@@ -54,7 +54,7 @@ void TakeTaskReward(const Visit& at, const CmdTakeTaskRewardDesc& wish) {
 
 void ChangeTask(const Visit& at, const CmdChangeDailyTaskDesc& wish) {
     TaskController& tasks = *at.Village.TaskController;
-    if (!tasks.DailyTasks().ContainsKey(wish.TaskID)) return; // its day is over, and he has other ones by now
+    if (!tasks.DailyTasks().ContainsKey(wish.TaskID)) return; // its day is over, and the player has new tasks
     at.Require(tasks.CanChangeDailyTask(wish.TaskID), "it can't be exchanged");
     const TaskProgressDesc next = tasks.CreateDailyTaskForChange(wish.TaskID);
     at.Answer<CmdChangeDailyTaskAnswerDesc>([&](auto& answer) {
@@ -64,7 +64,7 @@ void ChangeTask(const Visit& at, const CmdChangeDailyTaskDesc& wish) {
     tasks.ChangeDailyTask(wish.TaskID, next);
 }
 
-// ---- For coming back
+// ---- Rewards for returning
 
 void TakeDailyReward(const Visit& at, const CmdTakeDailyRewardDesc& wish) {
     DailyRewardsDesc& daily = at.Village.PlayerDesc.DailyRewardsDesc;
@@ -77,7 +77,7 @@ void TakeDailyReward(const Visit& at, const CmdTakeDailyRewardDesc& wish) {
 
 void TakeBonuses(const Visit& at, const CmdAcceptBonusesDesc& wish) {
     for (const int32_t id : wish.Bonuses) {
-        at.Village.AcceptBonus(id); // or he can't have it, and it is gone
+        at.Village.AcceptBonus(id); // if this fails, the bonus is lost
         at.Village.ReceivedBonuses.Remove(id);
     }
 }
@@ -140,7 +140,7 @@ void TakeLeagueReward(const Visit& at, const CmdTakeLeagueRewardDesc& wish) {
     at.Answer<CmdTakeLeagueRewardAnswerDesc>([&](auto& answer) { answer.RewardApplyDesc = given; });
 }
 
-/// Takes the reward of a victory. What the client thinks it is only tells which one the player means.
+/// Claims the reward of a victory. The copy that the client sends only identifies which one the player means.
 void TakeVictoryReward(const Visit& at, const CmdProcessExtraLeagueRewardDesc& wish) {
     BXList<LeagueRewardDesc>& rewards = at.Village.Notes.LeagueRewards;
     const LeagueRewardDesc* meant =
@@ -174,14 +174,14 @@ void JoinChallenge(const Visit& at, const CmdJoinChallengeDesc& wish) {
 }
 void TakeChallengeReward(const Visit& at, const CmdTakeChallengeRewardDesc& wish) {
     ChallengeController& challenges = *at.Village.ChallengeController;
-    if (!challenges.IsJoined(wish.ChallengeID)) return; // it has just gone, and has paid him
+    if (!challenges.IsJoined(wish.ChallengeID)) return; // the challenge has just been removed, and its reward was given
     at.Require(challenges.CanTakeReward(wish.ChallengeID), "not yet, or not any more");
     const auto& mine = challenges.GetChallengeResultDesc(wish.ChallengeID);
     challenges.TakeChallengeReward(wish.ChallengeID);
     at.Realm.Contests->Put(mine);
 }
 
-/// Contests know nothing of clans.
+/// Adds the names of the players' clans, which the challenges don't know.
 template <class Row> BXList<Row> WithClans(const Visit& at, BXList<Row> rows) {
     std::map<int32_t, std::string> clans; // by member
     for (const Clan& clan : at.Realm.Clans->All())
@@ -227,7 +227,7 @@ void FinishScreen(const Visit& at) {
     at.Answer();
 }
 void FinishTutorialScreen(const Visit& at, const CmdFinishTutorialScreenDesc&) { FinishScreen(at); }
-/// Battles against nobody pay nothing beside it.
+/// There is no other reward for training battles.
 void FinishTutorialBattle(const Visit& at, const CmdFinishTutorialScreenTrainingBattleDesc&) { FinishScreen(at); }
 
 constexpr VillageRow AllRewardRows[] = {

@@ -11,7 +11,7 @@
 #include "standin/village/VillageRows.h"
 #include "village/session/GameTime.h"
 
-// Friends, battle groups, chats and mails. What one player does, the others hear.
+// Friends, battle groups, chats and mails. The other players are notified of each action.
 
 namespace StandIn {
 
@@ -47,7 +47,7 @@ void FindByName(const Visit& at, const CmdFindFriendsByNameDesc& wish) {
                 answer.AccountsIDs.Add(player.AccountId);
     });
 }
-/// Finds the players of somebody's last battle.
+/// Finds the players of the last battle.
 void FindByBattle(const Visit& at, const CmdFindFriendsByBattleDesc&) {
     at.Answer<CmdFindFriendsByBattleAnswerDesc>([&](auto& answer) {
         for (const int32_t player : at.Village.Notes.LastFighters)
@@ -90,7 +90,7 @@ void InviteFriend(const Visit& at, const CmdInviteFriendDesc& wish) {
     const bool areFriends = at.Realm.Friends->Of(at.Account).Friends.FriendIds.Contains(wish.AccountID);
     AnswerFriend(at, areFriends ? FriendOperationType::Add : FriendOperationType::Invite, result, wish.AccountID);
     if (result != FriendOperationResult::Success) return;
-    if (areFriends) return TellNewFriend(at, wish.AccountID); // both wanted it
+    if (areFriends) return TellNewFriend(at, wish.AccountID); // both have invited each other
     at.Realm.Clients->Tell<CmdInviteFriendSpecificAccountDesc>(wish.AccountID, [&](auto& message) {
         message.FriendshipInitiatorAccountID = at.Account;
         message.FriendAccountID = wish.AccountID;
@@ -108,7 +108,7 @@ void RejectFriend(const Visit& at, const CmdRejectFriendDesc& wish) {
         wish.AccountID, [&](auto& message) { message.FriendAccountID = at.Account; });
 }
 void RemoveFriend(const Visit& at, const CmdRemoveFriendDesc& wish) {
-    if (!at.Realm.Friends->Of(at.Account).Friends.FriendIds.Contains(wish.AccountID)) return; // he was faster
+    if (!at.Realm.Friends->Of(at.Account).Friends.FriendIds.Contains(wish.AccountID)) return; // already ended
     at.Realm.Friends->Remove(at.Account, wish.AccountID);
     at.Realm.Clients->Tell<CmdRemoveFriendSpecificAccountDesc>(wish.AccountID, [&](auto& message) {
         message.FriendshipRemoveIniciatorAccountID = at.Account;
@@ -122,7 +122,7 @@ void ShowBlackList(const Visit& at, const CmdGetBlackListDesc&) {
 }
 void AddToBlackList(const Visit& at, const CmdAddToBlackListDesc& wish) {
     BXList<int32_t>& list = at.Village.PlayerDesc.BlackListedAccountIds;
-    if (list.Contains(wish.AccountID) || !at.Realm.Players->Find(wish.AccountID)) return; // the account has just gone
+    if (list.Contains(wish.AccountID) || !at.Realm.Players->Find(wish.AccountID)) return; // just deleted
     at.Require(at.Village.CanIgnore(wish.AccountID) && !at.Village.IsBlackListFull(), "no place on the list");
     list.Add(wish.AccountID);
 }
@@ -144,14 +144,14 @@ void FoundGroup(const Visit& at, const CmdCreateBattleGroupDesc& wish) {
     RequireArenas(at, wish.ArenaTypes, wish.BattleMode);
     at.Realm.Companions->Leave(at.Account);
     const BattleGroup group = at.Realm.Groups->Create(at.Account, wish.ArenaTypes, wish.BattleMode);
-    at.Realm.Channels->TellReaders(group.Desc.ChannelID,
-                                   at.Account); // his screens look for it when they hear of the group
+    // First, since the client's screens look for the channel when they learn of the group.
+    at.Realm.Channels->TellReaders(group.Desc.ChannelID, at.Account);
     at.Answer<CmdCreateBattleGroupAnswerDesc>([&](auto& answer) { answer.BattleGroup = group.Desc; });
 }
 void ChangeGroup(const Visit& at, const CmdChangeSettingsBattleGroupDesc& wish) {
     RequireArenas(at, wish.ArenaTypes, wish.BattleMode);
     const auto before = at.Realm.Groups->FindOf(at.Account);
-    if (!at.Realm.Groups->ChangeSettings(at.Account, wish.ArenaTypes, wish.BattleMode)) return; // another leads it now
+    if (!at.Realm.Groups->ChangeSettings(at.Account, wish.ArenaTypes, wish.BattleMode)) return; // not the leader now
     const BattleGroup group = *at.Realm.Groups->FindOf(at.Account);
     for (const int32_t member : group.Desc.Players.Keys())
         at.Realm.Clients->Tell<CmdReceiveContainerDesc>(member, [&](auto& message) {
@@ -196,7 +196,7 @@ void JoinGroup(const Visit& at, const CmdAcceptInviteInBattleGroupDesc& wish) {
     });
 }
 
-/// Nobody leaves the others while they look for a battle together.
+/// Nobody can leave the group while it searches for a battle.
 void LeaveGroup(const Visit& at, const CmdLeaveBattleGroupDesc&) {
     using enum CmdLeaveBattleGroupAnswerDesc::LeaveBattleGroupAnswerType;
     const auto group = at.Realm.Groups->FindOf(at.Account);
@@ -210,7 +210,7 @@ void LeaveGroup(const Visit& at, const CmdLeaveBattleGroupDesc&) {
 
 void GetReady(const Visit& at, const CmdPlayerReadyForBattleInBattleGroupDesc& wish) {
     const auto group = at.Realm.Groups->FindOf(at.Account);
-    if (!group || group->Desc.BattleGroupID != wish.BattleGroupID) return; // he has left it meanwhile
+    if (!group || group->Desc.BattleGroupID != wish.BattleGroupID) return; // the player has left it meanwhile
     if (group->IsLeftOut(at.Account)) return;
     at.Realm.Companions->SetReady({at.Account}, wish.IsReady, BattleGroupReadyState::SomeoneLeaveFindBattle);
 }
@@ -231,13 +231,13 @@ ChatMessageDto MessageOf(const Visit& at, int32_t channel, const std::string& te
         message.Sender.MessageFlags = message.Sender.MessageFlags | PlayerChatMessageFlags::PremiumBattlePass;
     return message;
 }
-/// Until when he has to be silent: a moderator wants it, or he has written too much at once. In the past when he
-/// hasn't, and then it counts as written.
+/// Returns until when the player can't write, because a moderator has banned them or they have written too much at
+/// once. A time in the past means that they may write, and counts as a message.
 base::DateTime SilentUntil(const Visit& at) {
     const base::DateTime banEnds = at.Village.Notes.ChatBanned;
     return banEnds > GameTime() || at.Realm.Chats->TakeTurn(at.Account) ? banEnds : GameTime() + Limits::ChatPause;
 }
-/// A player who has to be silent hears so.
+/// Notifies players if they can't write now.
 bool MayWrite(const Visit& at, int32_t channel) {
     const bool isGrown = channel != Chats::Region || at.Owner.Level() >= Rules().MinLevelForRegionalChat;
     if (!isGrown || !at.Realm.Channels->CanRead(at.Account, channel)) return false;
@@ -251,7 +251,7 @@ bool MayWrite(const Visit& at, int32_t channel) {
     return false;
 }
 
-/// Clients don't name the channel of their group.
+/// Clients don't send the channel of their battle group.
 void LoadChat(const Visit& at, const CmdLoadChannelChatDesc& wish) {
     const auto group = at.Realm.Groups->FindOf(at.Account);
     const bool isOfGroup = group && wish.ChannelType == ChatRecords::ChannelType::BattleGroup;
@@ -260,13 +260,13 @@ void LoadChat(const Visit& at, const CmdLoadChannelChatDesc& wish) {
         if (at.Realm.Channels->CanRead(at.Account, channel)) answer.Messages = at.Realm.Chats->Last(channel);
     });
 }
-/// One that nobody may read is lost without a word.
+/// Drops messages that aren't allowed without an error.
 void Write(const Visit& at, const CmdSendChannelChatMessageDesc& wish) {
     if (!base::Trim(wish.Text).empty() && MayWrite(at, wish.ChannelID))
         at.Realm.Chats->Write(MessageOf(at, wish.ChannelID, wish.Text));
 }
 
-/// One of his own battles, or for a moderator anybody's.
+/// Returns one of the player's own battles or, for moderators, of anybody's.
 std::optional<ZR::MetagameService::BattleResult> FindBattle(const Visit& at, int32_t battle) {
     using Battles = BXList<ZR::MetagameService::BattleResult>;
     const auto in = [=](const Battles& battles) {
@@ -279,7 +279,7 @@ std::optional<ZR::MetagameService::BattleResult> FindBattle(const Visit& at, int
         if (!result && !other.Info.IsCleared) result = in(at.Realm.Villages->Load(other.Info.ID).ReplayDescs);
     return result;
 }
-/// False when it was too long ago.
+/// Returns false if the battle was too long ago.
 bool ShareBattle(const Visit& at, int32_t battle, const std::string& text, int32_t channel) {
     const auto replay = FindBattle(at, battle);
     if (!replay) return false;
@@ -313,7 +313,7 @@ void BanMessage(const Visit& at, const CmdBanMessageDesc& wish) {
 void BanPlayer(const Visit& at, const CmdBanPlayerDesc& wish) {
     RequireModerator(at);
     at.Require(wish.AccountID != at.Account, "he can't ban himself");
-    if (!at.Realm.Accounts->Find(wish.AccountID)) return; // a bot, or he has left the game
+    if (!at.Realm.Accounts->Find(wish.AccountID)) return; // a bot, or the account no longer exists
     at.Realm.Villages->In(wish.AccountID, [&](HostVillage& village) { village.Notes.ChatBanned = wish.BanEndDate; });
 }
 void Caution(const Visit& at, const CmdCautionPlayerDesc& wish) {

@@ -29,7 +29,7 @@ namespace {
 void BuyCard(const Visit& at, const CmdBuyCardDesc& wish) {
     CardsControllerBase& cards = at.Village.CardsController();
     const base::Ref<VillageStoreCard> sold = cards.StoreCards()[wish.StoreCardID];
-    at.Require(!sold->IsEmpty(), "none left"); // a lack of money has an answer
+    at.Require(!sold->IsEmpty(), "none left"); // a lack of money is reported in the answer instead
     const CardBoughtResultType result = cards.IsBuyCardAllowed(wish.StoreCardID, wish.CostMode);
     CardDesc card;
     if (result == CardBoughtResultType::Allowed) {
@@ -89,7 +89,7 @@ void ShowEquipment(const Visit& at, const CmdGetKnorrEquipmentDesc&) {
     });
 }
 
-/// A gift that nobody has taken yet stays the same: it can't be exchanged for a better one.
+/// Keeps a gift that the player hasn't taken yet: it can't be exchanged for a better one.
 void RefreshEquipment(const Visit& at, const CmdRefreshKnorrEquipmentDesc&) {
     KnorrEquipmentDesc& equipment = at.Village.Equipment->m_desc;
     const auto before = EquipmentForSale(equipment);
@@ -210,7 +210,7 @@ void ChooseSmiley(const Visit& at, const CmdAddWithReplacementToSmileysUsedInBat
     });
 }
 
-// ---- Offers that he has seen
+// ---- Offers that the player has seen
 
 void SeeOffer(const Visit& at, const CmdViewPersonalOfferDesc& wish) {
     at.Owner.PersonalOffersController->SetPersonalOfferViewed(wish.Type);
@@ -270,8 +270,8 @@ void CollectInStore(const Visit& at, const CmdCollectAdIapRewardDesc& wish) {
 void SeeStoreAdverts(const Visit& at, const CmdViewIapDesc&) { Ads(at).ViewIap(); }
 void SeeAdvertOffer(const Visit& at, const CmdViewOfferDesc&) { Ads(at).ViewOffer(); }
 
-/// Who has hastened something just before he heard of a battle's end has one more until the next battle than is counted
-/// here.
+/// A player who has used a speed-up just before learning that a battle has ended has one more until the next battle
+/// than is counted here.
 void RequireToHasten(const Visit& at) {
     at.Require(Ads(at).ValidateSpeedUp() != AdsController::SpeedUpError::OutOfDailyAds, "no more adverts today");
     AdsDesc ads = Ads(at).Desc();

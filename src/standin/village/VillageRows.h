@@ -7,8 +7,8 @@
 
 #include <span>
 
-// What a player may do in his village: each message of his client is a row in one of the tables below, a function that
-// checks, does it and answers.
+// Everything that players can do in their villages. Each message from a client has an entry in one of the tables below,
+// with a function that checks the request, executes it and answers.
 //
 //     static void BuySmith(const Visit& at, const CmdBuySmithDesc&) {
 //         Smithy::NotAllowedToBuySmithReason reason{};
@@ -17,8 +17,8 @@
 //     }
 //     constexpr VillageRow Rows[] = {Row<BuySmith>, ...};
 //
-// Whatever fails takes all back, and the player has to log in again: his client has done it in its own copy already, or
-// waits for an answer that can't say no.
+// If anything fails, everything is rolled back and the player has to log in again: the client has already applied the
+// change to its own copy, or waits for an answer that can't express a refusal.
 
 namespace StandIn {
 
@@ -26,7 +26,7 @@ using BX::Network::CmdDesc;
 using BX::Network::CmdResponseDesc;
 using namespace ZR_MultiplayerCore;
 
-/// A wish of a player, and where it is to come true.
+/// A player's request, with everything that is needed to execute it.
 struct Visit {
     const VillageServer& Host;
     StandIn::Realm& Realm;
@@ -46,10 +46,10 @@ struct Visit {
     void Answer() const { Host.Answer(Wish, CmdDesc::Get<CmdResponseDesc>()); }
 };
 
-/// Another player as the one who asks sees him: with his clan, and whether he can be invited.
+/// Returns another player as seen by the one who asks: with their clan, and whether they can be invited.
 ZR_Core::ExtendedPlayerInfo CardFor(const Visit& at, ZR_Core::ExtendedPlayerInfo card);
 
-/// What is left of an item that is taken apart.
+/// What the player gets for scrapping an item.
 struct Scrap {
     BXList<ZR_Core::MaterialDesc> Materials;
     int32_t Silver = 0;
@@ -59,7 +59,7 @@ struct Scrap {
 
 struct VillageRow {
     const BX::Network::NetMessageTypeInfo& (*Message)();
-    void (*Do)(const Visit& at); ///< whose wish is that message
+    void (*Do)(const Visit& at); ///< handles that message
     void (*AddTo)(VillageServer& host);
 };
 
@@ -81,7 +81,7 @@ std::span<const VillageRow> TradeRows();
 std::span<const VillageRow> RewardRows();
 std::span<const VillageRow> ProfileRows();
 std::span<const VillageRow> SocialRows();
-/// All of them.
+/// The entries of all tables.
 std::vector<VillageRow> VillageRows();
 
 }

@@ -39,7 +39,7 @@ VillageServer::VillageServer(const Ref<Accounts>& accounts)
                         accounts, base::Make<Friends>(accounts, base::Make<Players>(accounts)),
                         base::Make<Clans>(accounts->Store, base::Make<Players>(accounts)), VillageSessionDesc())) {}
 
-/// Clients send their crash reports here.
+/// Clients send their crash reports to this server.
 size_t VillageServer::LargestMessage() const noexcept { return base::Limits::Deed; }
 
 void VillageServer::OnCanConnect(CmdCanConnectHostDesc& player) {
@@ -49,14 +49,14 @@ void VillageServer::OnCanConnect(CmdCanConnectHostDesc& player) {
     const CanConnectResult result = answer->CanConnect = Check(player.ProtocolVersion, player.AccountID, player.Token);
     answer->LobbyServerAvailable = m_realm && m_realm->PlayersInBattles;
     answer->BattlePlayersCount = answer->LobbyServerAvailable ? *m_realm->PlayersInBattles : 0;
-    answer->CommunicationServerAvailable = bool(m_realm); // or nobody could write
+    answer->CommunicationServerAvailable = bool(m_realm); // otherwise nobody could write messages
     Answer(player, std::move(answer));
     if (result != CanConnectResult::Allow)
         return Store->Tell(
             [client, result] { client->Disconnect(NetTransportCloseStatus::PolicyViolation, base::EnumText(result)); });
     m_accounts->Online.insert(player.AccountID);
     const bool wasHere = LetIn(player.AccountID, player.Token, *client);
-    if (wasHere && m_realm) m_realm->Leave(player.AccountID); // this client hasn't asked for the village yet
+    if (wasHere && m_realm) m_realm->Leave(player.AccountID); // the new client hasn't requested the village yet
 }
 
 void VillageServer::OnLeft(int32_t account) {
@@ -84,7 +84,7 @@ void VillageServer::OnGetVillage(CmdGetVillageDesc& question) {
     if (hasRules) m_realm->BeginToTell(player);
 }
 
-/// Players read news as soon as they begin, and no longer than they last.
+/// Notifies players of news that have just begun or ended.
 void VillageServer::TellNews() {
     const base::DateTime now = base::Clock::Device().UtcNow(), last = std::exchange(m_lastNews, now);
     std::vector<ZR_Core::NewsDesc> begun;
@@ -113,19 +113,19 @@ void VillageServer::OnChangeLanguage(CmdChangeLanguageDesc& change) {
         m_accounts->Change(player, [&](Account& account) { account.Player.Language = change.Language; });
 }
 
-/// What isn't allowed by our clock may be so by his.
+/// Executes the request by the client's clock if it isn't allowed by ours.
 void VillageServer::DoByEitherClock(int32_t player, CmdDesc& wish,
                                     const std::function<void(const Visit&)>& deed) const {
     const auto grant = [&](HostVillage& village) {
         const bool hasHadTime = base::Clock::Device().Elapsed() - village.LastMail > LongestWay;
-        if (hasHadTime) village.Notes.Mails.Clear(); // he has got them, or he would be silent
+        if (hasHadTime) village.Notes.Mails.Clear(); // the client has received them, or its connection would be dead
         deed({*this, *m_realm, village, wish});
     };
     try {
         Store::Turn turn(*Store);
         m_realm->Villages->In(player, grant);
         return turn.Keep();
-    } catch (const std::exception&) { // nothing of it is left
+    } catch (const std::exception&) { // everything was rolled back
     }
     m_realm->Villages->InHisTime(player, grant);
 }
@@ -138,7 +138,7 @@ void VillageServer::Serve(CmdDesc& wish, const std::function<void(const Visit&)>
         DoByEitherClock(player, wish, deed);
     } catch (const KickValidateException&) {
         throw;
-    } catch (const std::exception& error) { // he speaks of what there isn't
+    } catch (const std::exception& error) { // the message refers to something that doesn't exist
         throw KickValidateException(wish, DisconnectMessage::NeedRelogin, error.what(), player);
     }
 }

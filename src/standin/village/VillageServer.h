@@ -11,25 +11,25 @@ namespace StandIn {
 class Realm;
 struct Visit;
 
-/// Lets players into their villages, and tells them its time and what they have.
+/// Gives players access to their villages, and sends them the time and their data.
 class VillageServer final : public PlayerServer {
 public:
     static constexpr char Path[] = "/metagame/sessions/client-session";
 
-    /// What a host tells every player.
+    /// The information that is sent to every player.
     struct Bulletin {
         std::vector<ZR_Core::NewsDesc> News;
-        BXDictionary<std::string, std::string> BattleHosts; ///< by cluster, the address that answers pings
-        base::Ref<StandIn::Losses> Losses;                  ///< or null
+        BXDictionary<std::string, std::string> BattleHosts; ///< the address that answers pings, by cluster
+        base::Ref<StandIn::Losses> Losses;                  ///< may be null
     };
-    /// Without a realm players can only look at their villages.
+    /// Without a realm, villages are read-only.
     VillageServer(base::Ref<Accounts> accounts, base::Ref<StandIn::Villages> villages, Bulletin bulletin = {},
                   base::Ref<StandIn::Realm> realm = nullptr);
     ~VillageServer() override;
-    /// Makes a server whose villages are as empty as a new record.
+    /// Creates a server whose villages are empty.
     explicit VillageServer(const base::Ref<Accounts>& accounts);
 
-    /// Lets a wish of a player come true, or kicks him. What fails changes nothing.
+    /// Executes a player's request, or kicks the player if that fails. A failed request changes nothing.
     void Serve(BX::Network::CmdDesc& wish, const std::function<void(const Visit&)>& deed) const;
 
     size_t LargestMessage() const noexcept override;
@@ -48,7 +48,7 @@ private:
     const base::Ref<StandIn::Villages> m_villages;
     const Bulletin m_bulletin;
     const base::Ref<StandIn::Realm> m_realm;
-    base::DateTime m_lastNews = base::DateTime::MaxValue; // when they were looked through
+    base::DateTime m_lastNews = base::DateTime::MaxValue; // when the news were last checked
     Subscriptions m_subscriptions;
 };
 

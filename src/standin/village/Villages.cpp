@@ -7,7 +7,7 @@
 
 namespace StandIn {
 
-/// Like the first one, but heroes and things have numbers of their own.
+/// Copies the initial village, with new ids for its heroes and items.
 VillageSessionDesc Villages::New() {
     VillageSessionDesc village = m_first;
     std::map<int32_t, int32_t> numbers;
@@ -39,7 +39,7 @@ VillageSessionDesc Villages::Load(int32_t id) {
     std::optional<VillageSessionDesc> known = m_villages.Find(id);
     if (!known) {
         known = New();
-        known->VillageDesc.FreeRenameCount = 1; // he hasn't chosen the name that he has
+        known->VillageDesc.FreeRenameCount = 1; // the player hasn't chosen the current name
         m_villages.Put(id, *known);
     }
     VillageSessionDesc village = *std::move(known);
@@ -47,7 +47,7 @@ VillageSessionDesc Villages::Load(int32_t id) {
     village.AccountInfo = account.Info;
     village.PlayerInfo = account.Player;
     village.VillageDesc.AccountID = id;
-    if (village.PrevLastLogin == base::DateTime()) village.PrevLastLogin = account.Info.CreateDate; // he is new
+    if (village.PrevLastLogin == base::DateTime()) village.PrevLastLogin = account.Info.CreateDate; // a new player
     Friendships friendships = m_friends->Of(id);
     village.Friends = std::move(friendships.Friends);
     village.Invites = std::move(friendships.Invites);
