@@ -1,27 +1,71 @@
 #include "client/battle/WholeBattle.h"
 #include "client/input/InputController.h"
+#include "engine/render/Terrain.h"
+#include "game/battle/combat/WeaponManager.h"
 #include "game/battle/robbing/RobBuildingController.h"
+#include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
 
 namespace {
 
-struct CompanionsTest : WholeBattle {};
+struct CompanionsTest : WholeBattle {
+    /// The player has a hero, and nobody else plays for him.
+    CharacterHuman& BeginToPlay() {
+        WaitUntilLoaded();
+        InputController& input = *MainManager::Instance()->InputController();
+        if (!RunUntil(60, [&] { return IsIn(BattleSessionState::Battle) && input.Player(); }))
+            throw base::Exception("The player has no hero.");
+        LetBotPlay(false);
+        return *input.Player();
+    }
+    static base::Ptr<CharacterHuman> CompanionOf(const CharacterHuman& hero) {
+        const auto* found = Main().BattleController()->CharacterManager->Humans().Find(
+            [&](const auto& other) { return other->AccountID() == hero.AccountID() && other != &hero; });
+        return found ? base::Ptr<CharacterHuman>(*found) : nullptr;
+    }
+    static void KeepEnemiesAway() {
+        const Vector3f away{60, 0, 60};
+        for (const auto& human : Main().BattleController()->CharacterManager->Humans())
+            if (human->TeamUID() != Main().Session()->GetPlayerTeam().TeamUID &&
+                Vector3f::Distance(human->Position(), away) > 5)
+                human->Relocate(away);
+    }
+};
 
 /// He has wishes of his own once he has done what the player told him.
 TEST_F(CompanionsTest, RobAHouseWhileThePlayerStandsBeforeIt) {
-    WaitUntilLoaded();
-    const InputController& input = *MainManager::Instance()->InputController();
-    ASSERT_TRUE(RunUntil(60, [&] { return IsIn(BattleSessionState::Battle) && input.Player(); }));
-    LetBotPlay(false);
-    CharacterHuman& hero = *input.Player();
-    const auto companion = Main().BattleController()->CharacterManager->Humans().Find(
-        [&](const auto& other) { return other->AccountID() == hero.AccountID() && other.Get() != &hero; });
+    CharacterHuman& hero = BeginToPlay();
+    const auto companion = CompanionOf(hero);
     ASSERT_TRUE(companion);
     RobBuilding& house = *Main().BattleController()->RobBuildingController->RobBuildings()[0];
     const Vector3f door = house.Desc->WayPointPosition();
     hero.Relocate(door + Vector3f(0, 0, -5));
-    (*companion)->Relocate(door + Vector3f(2, 0, -5));
-    EXPECT_TRUE(RunUntil(30, [&] { return house.Character == companion->Get(); }));
+    companion->Relocate(door + Vector3f(2, 0, -5));
+    EXPECT_TRUE(RunUntil(30, [&] { return house.Character == companion; }));
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+/// However far he is from the player, who has gone on as the other hero.
+TEST_F(CompanionsTest, CarryATorchToTheShipThatThePlayerHasChosen) {
+    CharacterHuman& bearer = BeginToPlay();
+    const auto other = CompanionOf(bearer);
+    ASSERT_TRUE(other);
+    const BattleController& battle = *Main().BattleController();
+    Drakar& ship = *battle.DrakarManager->GetEnemyDrakars(bearer.TeamUID())[0];
+    const auto onGround = [](float x, float z) {
+        return Vector3f(x, engine::Terrain::Active()->HeightAt({x, 0, z}), z);
+    };
+    bearer.Relocate(onGround(0, -12));
+    other->Relocate(onGround(ship.Position().X > 0 ? -25 : 25, -11));
+    bearer.AttachTorch(*battle.WeaponManager->CreateWeapon(
+        EquipmentItemType::AnyHandWeapon, ZR_Core::WeaponInfo(NoUID, WeaponType::Torch), bearer.ViewType));
+    Main().Session()->SetTarget(bearer, base::Ref<ITarget>(&ship), true);
+    SessionInfoPlayer& player = Main().Session()->GetLocalPlayerSessionInfo();
+    MainManager::Instance()->InputController()->ChangeSoul(player, *player.AIs()[0]);
+    EXPECT_TRUE(RunUntil(30, [&] {
+        KeepEnemiesAway();
+        return ship.HealthController->IsBleeding();
+    }));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

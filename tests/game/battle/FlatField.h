@@ -203,7 +203,7 @@ private:
     bool HasLocationHit(Vector3f from, Vector3f to) const override { return from.Z < WallZ != to.Z < WallZ; }
     bool LengthPathToTarget(Vector3f from, Vector3f to, float& distance) const override {
         distance = Vector3f::Distance(from, to);
-        return true;
+        return !HasLocationHit(from, to);
     }
     int32_t GetFireAlarmLevel(Vector3f, TeamType) const override { return 3; }
     int32_t NpcRespawnPointCount() const override { return 0; }

@@ -21,9 +21,15 @@ void Face(Character& character, Vector3f direction) {
     if (direction != Vector3f::zero) character.TargetDirection = direction;
 }
 
-/// Attacking characters run to gates, but not to barrels.
+/// Attacking characters run to gates, but not to barrels, and can't hit a barrel behind a wall.
 bool IsWorthTheWay(const CharacterHuman& character, const BreakableBase& breakable) {
-    return CharacterHelper::IsCanInteract(character, &breakable, 0) || dynamic_cast<const BreakableGate*>(&breakable);
+    if (dynamic_cast<const BreakableGate*>(&breakable)) return true;
+    constexpr float LongestWay = 8; // metres, around what is next to it
+    float way = 0;
+    return CharacterHelper::IsCanInteract(character, &breakable, 0) &&
+           Main().SceneController()->ScenarioManager()->Zones().LengthPathToTarget(character.Position(),
+                                                                                   breakable.Position(), way) &&
+           way <= LongestWay;
 }
 
 }

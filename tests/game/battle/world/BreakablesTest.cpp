@@ -19,6 +19,13 @@ struct BreakablesTest : testing::Test {
         breakable.EventMPTakeHit += [](Punchable& hit, PunchInfo& punch) { hit.TakeHit(punch); };
         return breakable;
     }
+    /// Returns the target of the hero's strike.
+    const ITarget* Strike(CharacterHuman& hero) {
+        hero.StateController().SetState(CharacterAction::Attack1, 1.0f);
+        Field.Run(0.1f);
+        hero.StateController().SetState(CharacterAction::Attack1, 0.0f);
+        return hero.Target().Get();
+    }
 
     Fight Field;
 
@@ -46,17 +53,23 @@ TEST_F(BreakablesTest, APlayerWhoStrikesRunsToAGateButNotToABarrel) {
         gate(BreakableViewType::Gate, TeamType::Team2, {5, 0, 0});
     Put(barrel);
     CharacterHuman& hero = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward, 1);
-    const auto strike = [&] {
-        hero.StateController().SetState(CharacterAction::Attack1, 1.0f);
-        Field.Run(0.1f);
-        hero.StateController().SetState(CharacterAction::Attack1, 0.0f);
-        return hero.Target().Get();
-    };
-    EXPECT_FALSE(strike());
+    EXPECT_FALSE(Strike(hero));
     Field.Run(3);
     EXPECT_LT(hero.Position().magnitude(), 1);
     const ITarget* const found = &Put(gate);
-    EXPECT_EQ(strike(), found);
+    EXPECT_EQ(Strike(hero), found);
+}
+
+TEST_F(BreakablesTest, APlayerDoesNotStrikeAtABarrelBehindAWall) {
+    Hurdle barrel(BreakableViewType::Barrel, TeamType::Neutral, {0, 0, 1.5f});
+    const ITarget* const found = &Put(barrel);
+    CharacterHuman& hero = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward, 1);
+    float& wall = static_cast<FlatScene&>(*Field.SceneController()).Scenario.WallZ;
+    const float nowhere = std::exchange(wall, 1);
+    EXPECT_FALSE(Strike(hero));
+    Field.Run(3);
+    wall = nowhere;
+    EXPECT_EQ(Strike(hero), found);
 }
 
 }
