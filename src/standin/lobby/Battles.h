@@ -18,7 +18,7 @@ public:
     struct Settings {
         std::filesystem::path Folder;              ///< has a folder for each
         std::filesystem::path Content = "content"; ///< of the game
-        std::filesystem::path Balance = {};        ///< that players have; empty: that of the content
+        std::filesystem::path Balance = {};        ///< a folder for a copy of the players'; empty: that of the content
         std::string Program = "rimehold-battle-host";
         int32_t Most = 4;   ///< at the same time
         std::string Listen; ///< "192.168.1.20:8471", where players on other machines come too; empty: they don't

@@ -107,11 +107,7 @@ void Run(const Options& options) {
         [](base::UnhandledKind, const std::exception_ptr& error) { AotLog::Error(error, "Nobody handled an error."); });
     ReadKeys(options.Content);
     BX::Network::NetMessageRaw::MaxReceivedSize = base::Limits::Deed; // also when it is unpacked
-    // Developers may edit it meanwhile. Players and battle hosts keep the same one until the servers start again.
-    const std::filesystem::path kept = options.Folder / "balance";
-    std::filesystem::remove_all(kept);
-    std::filesystem::copy(options.Content / "balance", kept);
-    const StandIn::BalanceSite balance(kept);
+    const StandIn::BalanceSite balance(options.Content / "balance");
     ZR_Core::Managers::BalanceManager::Instance().Load(balance, {});
 
     const auto rules = base::Make<Duskel::Async::ThreadSyncContext>();
@@ -128,7 +124,7 @@ void Run(const Options& options) {
                               .Balance = balance,
                               .Battles = StandIn::Battles::Settings{.Folder = options.Folder / "battles",
                                                                     .Content = options.Content,
-                                                                    .Balance = kept},
+                                                                    .Balance = options.Folder / "balance"},
                               .HasPeople = true,
                               .KeepTime = true});
     servers.Store->KeepCopies();

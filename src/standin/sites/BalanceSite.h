@@ -20,6 +20,8 @@ public:
     base::HttpResponse operator()(const base::HttpRequest& request) const;
     /// What the servers' own BalanceManager reads, which so has the balance of the clients.
     std::string ReadText(const std::filesystem::path& file) const override;
+    /// For battle hosts, which read the same balance when they start.
+    void WriteTo(const std::filesystem::path& folder) const;
 
 private:
     std::map<std::string, base::Bytes> m_files; // by their paths
