@@ -371,7 +371,7 @@ void HostedBattle::OnDominationHappened(TeamType team) {
 
 // ---- The scenario
 
-/// The place has changed already, and nobody looks at it here.
+/// The place itself reports this. Handing it back would mark the place as changed again.
 void HostedBattle::OnControlPointStateChanged(const ZR_Core::ControlPointSyncData& data) {
     Tell<CmdControlPointStateChangedDesc>([&](auto& message) { message.SyncData = data; });
 }

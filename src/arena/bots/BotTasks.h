@@ -56,7 +56,8 @@ inline void Lower(float& secondsLeft) {
 const BXList<engine::Handle<ControlPoint>>& ControlPoints();
 inline ZR_Core::Interfaces::IScenarioManager& Scenario() { return *Main().SceneController()->ScenarioManager(); }
 
-/// Seconds that he would stand at a thing which others have just used. Below 0 when it is ready before he comes.
+/// Seconds that the character would have to wait at the target, which others have just used. Negative if the target is
+/// ready earlier.
 float WaitAt(const ITarget& target, const ::Character& character);
 
 /// The first of his abilities that he could use now, and that is wanted; null without one.

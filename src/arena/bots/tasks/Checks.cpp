@@ -62,7 +62,7 @@ float WaitAt(const ITarget& target, const ::Character& character) {
     constexpr float Speed = 4; // m/s
     return CooldownOf(&target) - Vector3f::Distance(character.Position(), target.Position()) / Speed;
 }
-constexpr float Patience = 2; // seconds, when somebody was quicker
+constexpr float Patience = 2; // seconds, if somebody else used it first
 CHECK(IsTargetInteractable, TargetAs<InteractiveObject>() &&
                                 TargetAs<InteractiveObject>()->IsPossibleToInteractBy(Character()) &&
                                 WaitAt(*Target(), Character()) < Patience)

@@ -63,7 +63,7 @@ void ScoreBehaviour::OnInit() {
     if (_controlPoints.Enabled) _controlPoints.Init();
 }
 
-/// In a replay the player may watch the other side.
+/// Called again when somebody who watches a replay follows another player, maybe of the other team.
 void ScoreBehaviour::ChooseSides() {
     m_friendlyTeam = LocalTeam();
     m_enemyTeam = Session().GetEnemyTeam().TeamUID;

@@ -47,7 +47,7 @@ public:
     bool IsDraw() const { return Team1->IsTeamWin && Team2->IsTeamWin; }
     BattleSessionState SessionState() const { return m_sessionState; }
     void SetSessionState(BattleSessionState state);
-    /// The fight has begun a moment ago. Players who come later didn't miss it otherwise.
+    /// True in the first seconds of the fight. Players who join later needn't hear that it begins.
     bool HasJustBegun() const;
 
     // In this order, with Tick and LateTick once a frame in between.

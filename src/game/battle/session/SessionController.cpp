@@ -240,7 +240,7 @@ void SessionController::SetWaitSurrender(Team& t, bool wait) {
 void SessionController::SetCharacterSurrender(int32_t accountId, bool isSurrendered) {
     Team& team = Session->GetTeamByAccount(accountId);
     SetVote(team, accountId, isSurrendered);
-    if (Main().IsLocalBattleLogic()) LetBotsVote(team); // the host tells how they do
+    if (Main().IsLocalBattleLogic()) LetBotsVote(team); // clients hear the bots' votes from the host
     if (!IsDecided(*Session)) m_ruleSet->HandleEndConditions();
 }
 
@@ -250,9 +250,9 @@ void SessionController::SetVote(Team& team, int32_t accountId, bool isSurrendere
 }
 
 void SessionController::LetBotsVote(Team& team) {
-    const bool haveHumans = team.HaveHumansSurrendered();
+    const bool vote = team.IsTeamSurrendered(true);
     for (const auto& [account, player] : team.Players)
-        if (player->SessionInfo->IsBot() && player->IsSurrendered != haveHumans) SetVote(team, account, haveHumans);
+        if (player->SessionInfo->IsBot() && player->IsSurrendered != vote) SetVote(team, account, vote);
 }
 
 void SessionController::SetAccountRateType(int32_t playerId, int32_t ratedPlayerId, RateAccountType rateType) {

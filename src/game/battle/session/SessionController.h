@@ -52,7 +52,7 @@ public:
 private:
     bool TickSurrender();
     void SetVote(Team& team, int32_t accountId, bool isSurrendered);
-    /// Bots give up when the humans of their team do.
+    /// Bots surrender when all humans of their team do.
     void LetBotsVote(Team& team);
     bool HasOutcome() const;
     void Finish(base::Ptr<Team> winner, BattleEndReason reason);

@@ -44,10 +44,8 @@ public:
     /// Throws KeyNotFoundException for a player who isn't in it.
     void RemovePlayer(SessionInfoPlayer& si);
     int32_t GetTeamCharacterIndex(const Character& character) const;
-    /// Somebody has given up, and so has everybody who could fight on. Only the host knows who could.
-    bool IsTeamSurrendered() const;
-    /// The same without the bots.
-    bool HaveHumansSurrendered() const;
+    /// True if at least one player has surrendered, and everybody who could fight on. Only the host knows who could.
+    bool IsTeamSurrendered(bool ignoresBots = false) const;
     bool IsAllTeamDrakarsBurned(const BattleController& battle) const;
     bool IsAllTeamDrakarsAlive(const BattleController& battle) const;
     bool IsAllTeamPlayersDead(const BattleController& battle) const;
@@ -59,9 +57,6 @@ public:
     int32_t CalcLooseLoot(int32_t looted) const { return looted - GetLooseSilverPenalty(looted); }
     int32_t GetWinSilverBonus(const BattleController& battle, int32_t accountID, int32_t anotherTeamLooted) const;
     int32_t GetLooseSilverPenalty(int32_t lootedSilverCount) const;
-
-private:
-    template <class Counts> bool HaveSurrendered(Counts counts) const;
 };
 
 }

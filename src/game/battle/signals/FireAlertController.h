@@ -19,7 +19,7 @@ public:
     void DeInit();
     void Tick();
     void UpdateFireAlert(TeamType teamType, uint8_t alertZone, uint8_t charactersCount);
-    // As they were at the last update: they belong together.
+    // Both are from the last update, so that they match.
     uint8_t GetZone(TeamType teamType) const { return Alert(teamType).Zone; }
     uint8_t GetCharactersCount(TeamType teamType) const { return Alert(teamType).Count; }
 

@@ -180,7 +180,8 @@ bool CharacterLocomotion::IsCutOffFromHost() {
     return m_cutOffTime > Patience;
 }
 
-/// Draws him to where a battle host has him. False when he was put there.
+/// Draws him to where a battle host has him. False when he was put there. The player's own hero is drawn while it runs,
+/// or it would glide in a standing pose.
 bool CharacterLocomotion::FollowHost(bool isMovingFrame) {
     CharacterHuman& character = *Character;
     const Vector3f away = character.HostPosition() - character.Position();
