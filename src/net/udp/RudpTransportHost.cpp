@@ -176,7 +176,7 @@ void RudpTransportHost::OnClient(ENetPeer& peer) {
 Duskel::Async::FireAndForget RudpTransportHost::ServeAsync() {
     co_await NetworkThread::Enter();
     for (ENetEvent event; IsNeeded();) {
-        AskAfterGap();
+        UpdateTime();
         errno = 0;
         const int news = enet_host_service(m_host, m_isDelivering ? nullptr : &event, 0);
         if (news > 0) {
@@ -195,17 +195,6 @@ Duskel::Async::FireAndForget RudpTransportHost::ServeAsync() {
         m_socket.WakeAfter(TimeToNextWork());
         co_await m_socket.WhenReadable();
     }
-}
-
-/// When this program has been held up for long, the other ends may have given up, and their goodbye is lost: it came
-/// while the socket was full. Those that are still there answer at once.
-void RudpTransportHost::AskAfterGap() {
-    const uint32_t now = UpdateTime();
-    const auto gap = static_cast<int32_t>(now - m_served.value_or(now));
-    m_served = now;
-    if (gap < static_cast<int32_t>(Milliseconds(m_configuration.ConnectionTimeout))) return;
-    m_asked = now;
-    for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount)) enet_peer_ping(&peer);
 }
 
 /// Meanwhile no more messages are taken, but the library still hears what has arrived at the other end.
@@ -248,9 +237,26 @@ static void RepeatSoon(ENetPeer& peer) {
     }
 }
 
+/// When this program has been held up for long, the other ends may have given up, and their goodbye is lost: it came
+/// while the socket was full. Those that are still there answer at once.
+void RudpTransportHost::AskAfterGap(uint32_t now) {
+    const auto gap = static_cast<int32_t>(now - std::exchange(m_lookedAfter, now).value_or(now));
+    if (gap < static_cast<int32_t>(Milliseconds(m_configuration.ConnectionTimeout))) return;
+    for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount)) {
+        if (peer.state != ENET_PEER_STATE_CONNECTED) continue;
+        enet_peer_ping(&peer);
+        Connection& connection = ConnectionOf(peer);
+        connection.Begin = now;
+        connection.Heard = 0;
+        connection.IsAsked = true;
+    }
+    enet_host_flush(m_host);
+}
+
 /// Ends those from whom nothing comes any more.
 void RudpTransportHost::LookAfterPeers() {
     const uint32_t now = UpdateTime();
+    AskAfterGap(now);
     for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount))
         if (peer.state == ENET_PEER_STATE_DISCONNECTING) { // all has arrived, the reason too: no need to wait
             const uint32_t limit = Milliseconds(m_configuration.ConnectionTimeout);
@@ -286,8 +292,8 @@ void RudpTransportHost::CheckSilence(ENetPeer& peer, uint32_t now) {
     const bool isKnocking = peer.state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT;
     const uint32_t heard = connection.Heard && !isKnocking ? connection.Heard : *connection.Begin;
     const auto silence = static_cast<int32_t>(now - heard); // a little below 0 when the time was set right
-    const bool wasAsked = m_asked && now - *m_asked < Milliseconds(m_configuration.ConnectionTimeout);
-    const base::TimeSpan limit = isKnocking || wasAsked ? AnswerLimit : m_configuration.ConnectionTimeout;
+    if (connection.Heard) connection.IsAsked = false;
+    const base::TimeSpan limit = isKnocking || connection.IsAsked ? AnswerLimit : m_configuration.ConnectionTimeout;
     if (silence >= static_cast<int32_t>(Milliseconds(limit))) Abort(peer, "Connection timed out");
 }
 

@@ -45,6 +45,7 @@ private:
         base::Ref<RudpTransport> Transport; ///< none for a peer that has none yet, or no longer
         std::optional<uint32_t> Begin;      ///< in the time of the library; none until somebody looks after the peer
         uint32_t Heard = 0;                 ///< when the last datagram came
+        bool IsAsked = false;               ///< whether it is still there, and hasn't answered yet
     };
 
     /// Without an address it is a port for connecting to others.
@@ -59,7 +60,7 @@ private:
     bool IsNeeded() const;
     Duskel::Async::Task<> Handle(const _ENetEvent& event);
     Duskel::Async::FireAndForget WaitForRoom(Duskel::Async::Task<> delivery);
-    void AskAfterGap();
+    void AskAfterGap(uint32_t now);
     void CheckSilence(_ENetPeer& peer, uint32_t now);
     void LookAfterPeers();
     std::chrono::milliseconds TimeToNextWork() const;
@@ -74,8 +75,7 @@ private:
     Socket m_socket;
     std::optional<DatagramSeal> m_seal;
     std::vector<Connection> m_connections; // by the numbers of the peers
-    std::optional<uint32_t> m_served;      // when this program last had time for them
-    std::optional<uint32_t> m_asked;       // after its last gap
+    std::optional<uint32_t> m_lookedAfter; // when this program last had time for them
     Acceptor m_accept;
     bool m_isDelivering = false;
     bool m_isLeaving = false;         // a client that was cancelled before it was in
