@@ -371,7 +371,7 @@ void HostedBattle::OnDominationHappened(TeamType team) {
 
 // ---- The scenario
 
-/// The control point has already changed, and there is nothing to display here.
+/// The control point itself reports this. Passing it back would mark the point as changed again.
 void HostedBattle::OnControlPointStateChanged(const ZR_Core::ControlPointSyncData& data) {
     Tell<CmdControlPointStateChangedDesc>([&](auto& message) { message.SyncData = data; });
 }

@@ -32,14 +32,10 @@ void WriteOrder(const std::string& folder) {
     ZR_Core::Managers::BalanceManager::FreeInstance();
 }
 
-/// The game's content, with battles of so many seconds.
-void WriteContent(const std::filesystem::path& folder, const std::string& seconds) {
-    std::filesystem::create_directory(folder);
-    for (const auto& part : std::filesystem::directory_iterator("content"))
-        if (part.path().filename() != "balance")
-            std::filesystem::create_symlink(std::filesystem::absolute(part), folder / part.path().filename());
-    std::filesystem::copy("content/balance", folder / "balance", std::filesystem::copy_options::recursive);
-    const std::filesystem::path rules = folder / "balance/battle_settings.json";
+/// The game's balance, with battles of so many seconds.
+void WriteBalance(const std::filesystem::path& folder, const std::string& seconds) {
+    std::filesystem::copy("content/balance", folder, std::filesystem::copy_options::recursive);
+    const std::filesystem::path rules = folder / "battle_settings.json";
     const std::string text =
         base::Replace(base::ReadTextFile(rules), "\"BattleTime\": 210", "\"BattleTime\": " + seconds);
     base::WriteFile(rules, base::AsBytes(text));
@@ -56,9 +52,9 @@ TEST(BattleHostProgram, TellsWherePlayersCanComeOrWhyTheyCannot) {
 TEST(BattleHostProgram, PaysForABattleWhoseEndIsKnownHoweverItEnds) {
     const TempFolder folder;
     WriteOrder(folder.Path);
-    WriteContent(folder / "content", "0.02"); // it ends as soon as it has begun
+    WriteBalance(folder / "balance", "0.02"); // it ends as soon as it has begun
     std::optional<base::ChildProcess> host;
-    host.emplace("rimehold-battle-host", std::vector<std::string>{folder.Path, "--content", folder / "content"});
+    host.emplace("rimehold-battle-host", std::vector<std::string>{folder.Path, "--balance", folder / "balance"});
     const std::string url = FirstLineOf(*host);
     BX::Network::test::MainThread thread;
     ZR_MultiplayerCore::Guest ann(url, 20001, "in 1");
@@ -77,9 +73,9 @@ TEST(BattleHostProgram, LeavesItsReportAsSoonAsTheDiskTakesIt) {
     const TempFolder folder;
     const std::filesystem::path report = folder / "report";
     WriteOrder(folder.Path);
-    WriteContent(folder / "content", "0.02");
+    WriteBalance(folder / "balance", "0.02");
     std::filesystem::create_directory(report); // no file can lie there
-    base::ChildProcess host("rimehold-battle-host", {folder.Path, "--content", folder / "content"});
+    base::ChildProcess host("rimehold-battle-host", {folder.Path, "--balance", folder / "balance"});
     const std::string url = FirstLineOf(host);
     {
         BX::Network::test::MainThread thread;
@@ -151,8 +147,8 @@ TEST(BattleHostProgram, LetsInFromOtherMachinesOnlyWhoHasAKey) {
 TEST(BattleHostProgram, BringsABattleToItsEndAfterWhoHasStartedIt) {
     const TempFolder folder;
     WriteOrder(folder.Path);
-    WriteContent(folder / "content", "20");
-    base::ChildProcess host("rimehold-battle-host", {folder.Path, "--content", folder / "content"});
+    WriteBalance(folder / "balance", "20");
+    base::ChildProcess host("rimehold-battle-host", {folder.Path, "--balance", folder / "balance"});
     const std::string url = FirstLineOf(host);
     {
         BX::Network::test::MainThread thread;

@@ -177,7 +177,7 @@ void RudpTransportHost::OnClient(ENetPeer& peer) {
 Duskel::Async::FireAndForget RudpTransportHost::ServeAsync() {
     co_await NetworkThread::Enter();
     for (ENetEvent event; IsNeeded();) {
-        AskAfterGap();
+        UpdateTime();
         errno = 0;
         const int news = enet_host_service(m_host, m_isDelivering ? nullptr : &event, 0);
         if (news > 0) {
@@ -196,17 +196,6 @@ Duskel::Async::FireAndForget RudpTransportHost::ServeAsync() {
         m_socket.WakeAfter(TimeToNextWork());
         co_await m_socket.WhenReadable();
     }
-}
-
-/// If this process was blocked for long, the peers may have given up, and their last datagrams may have been lost
-/// because the socket's buffer was full. Pings all of them: those that are still there answer at once.
-void RudpTransportHost::AskAfterGap() {
-    const uint32_t now = UpdateTime();
-    const auto gap = static_cast<int32_t>(now - m_served.value_or(now));
-    m_served = now;
-    if (gap < static_cast<int32_t>(Milliseconds(m_configuration.ConnectionTimeout))) return;
-    m_asked = now;
-    for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount)) enet_peer_ping(&peer);
 }
 
 /// Accepts no more messages meanwhile, but still processes acknowledgements.
@@ -249,9 +238,26 @@ static void RepeatSoon(ENetPeer& peer) {
     }
 }
 
+/// If this process was blocked for long, the peers may have given up, and their last datagrams may have been lost
+/// because the socket's buffer was full. Pings all of them: those that are still there answer at once.
+void RudpTransportHost::AskAfterGap(uint32_t now) {
+    const auto gap = static_cast<int32_t>(now - std::exchange(m_lookedAfter, now).value_or(now));
+    if (gap < static_cast<int32_t>(Milliseconds(m_configuration.ConnectionTimeout))) return;
+    for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount)) {
+        if (peer.state != ENET_PEER_STATE_CONNECTED) continue;
+        enet_peer_ping(&peer);
+        Connection& connection = ConnectionOf(peer);
+        connection.Begin = now;
+        connection.Heard = 0;
+        connection.IsAsked = true;
+    }
+    enet_host_flush(m_host);
+}
+
 /// Ends connections that have been silent for too long.
 void RudpTransportHost::LookAfterPeers() {
     const uint32_t now = UpdateTime();
+    AskAfterGap(now);
     for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount))
         if (peer.state == ENET_PEER_STATE_DISCONNECTING) { // everything has arrived, including the reason
             const uint32_t limit = Milliseconds(m_configuration.ConnectionTimeout);
@@ -288,8 +294,8 @@ void RudpTransportHost::CheckSilence(ENetPeer& peer, uint32_t now) {
     const bool isKnocking = peer.state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT;
     const uint32_t heard = connection.Heard && !isKnocking ? connection.Heard : *connection.Begin;
     const auto silence = static_cast<int32_t>(now - heard); // slightly negative after the clock was corrected
-    const bool wasAsked = m_asked && now - *m_asked < Milliseconds(m_configuration.ConnectionTimeout);
-    const base::TimeSpan limit = isKnocking || wasAsked ? AnswerLimit : m_configuration.ConnectionTimeout;
+    if (connection.Heard) connection.IsAsked = false;
+    const base::TimeSpan limit = isKnocking || connection.IsAsked ? AnswerLimit : m_configuration.ConnectionTimeout;
     if (silence >= static_cast<int32_t>(Milliseconds(limit))) Abort(peer, "Connection timed out");
 }
 

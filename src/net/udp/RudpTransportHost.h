@@ -46,6 +46,7 @@ private:
         base::Ref<RudpTransport> Transport; ///< null if the peer isn't accepted yet, or no longer connected
         std::optional<uint32_t> Begin;      ///< on the library's clock; set at the first check
         uint32_t Heard = 0;                 ///< when the last datagram arrived
+        bool IsAsked = false;               ///< true if it was pinged after a gap and hasn't answered yet
     };
 
     /// Without an address, the port is only for connecting to others.
@@ -60,7 +61,7 @@ private:
     bool IsNeeded() const;
     Duskel::Async::Task<> Handle(const _ENetEvent& event);
     Duskel::Async::FireAndForget WaitForRoom(Duskel::Async::Task<> delivery);
-    void AskAfterGap();
+    void AskAfterGap(uint32_t now);
     void CheckSilence(_ENetPeer& peer, uint32_t now);
     void LookAfterPeers();
     std::chrono::milliseconds TimeToNextWork() const;
@@ -75,8 +76,7 @@ private:
     Socket m_socket;
     std::optional<DatagramSeal> m_seal;
     std::vector<Connection> m_connections; // by peer index
-    std::optional<uint32_t> m_served;      // when this process last handled the port
-    std::optional<uint32_t> m_asked;       // when all were pinged after a gap
+    std::optional<uint32_t> m_lookedAfter; // when this process last checked the peers
     Acceptor m_accept;
     bool m_isDelivering = false;
     bool m_isLeaving = false;         // the client cancelled while connecting

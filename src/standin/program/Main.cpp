@@ -107,12 +107,7 @@ void Run(const Options& options) {
         [](base::UnhandledKind, const std::exception_ptr& error) { AotLog::Error(error, "Nobody handled an error."); });
     ReadKeys(options.Content);
     BX::Network::NetMessageRaw::MaxReceivedSize = base::Limits::Deed; // also limits messages after decompression
-    // Developers may edit the balance meanwhile. Players and battle hosts keep using this copy until the servers
-    // restart.
-    const std::filesystem::path kept = options.Folder / "balance";
-    std::filesystem::remove_all(kept);
-    std::filesystem::copy(options.Content / "balance", kept);
-    const StandIn::BalanceSite balance(kept);
+    const StandIn::BalanceSite balance(options.Content / "balance");
     ZR_Core::Managers::BalanceManager::Instance().Load(balance, {});
 
     const auto rules = base::Make<Duskel::Async::ThreadSyncContext>();
@@ -129,7 +124,7 @@ void Run(const Options& options) {
                               .Balance = balance,
                               .Battles = StandIn::Battles::Settings{.Folder = options.Folder / "battles",
                                                                     .Content = options.Content,
-                                                                    .Balance = kept},
+                                                                    .Balance = options.Folder / "balance"},
                               .HasPeople = true,
                               .KeepTime = true});
     servers.Store->KeepCopies();

@@ -42,4 +42,10 @@ std::string BalanceSite::ReadText(const std::filesystem::path& file) const {
     return std::string(base::AsText(found->second));
 }
 
+void BalanceSite::WriteTo(const std::filesystem::path& folder) const {
+    std::filesystem::create_directories(folder);
+    for (const auto& [path, content] : m_files)
+        base::WriteFile(folder / std::filesystem::path(path).filename(), content);
+}
+
 }

@@ -21,6 +21,8 @@ public:
     base::HttpResponse operator()(const base::HttpRequest& request) const;
     /// Lets the servers' own BalanceManager read the same balance that the clients get.
     std::string ReadText(const std::filesystem::path& file) const override;
+    /// For battle hosts, which read the same balance when they start.
+    void WriteTo(const std::filesystem::path& folder) const;
 
 private:
     std::map<std::string, base::Bytes> m_files; // by path

@@ -140,6 +140,8 @@ void WatchAsTheyLike(PlayedProgram& client) {
         Press(panel, "watched/next");
         watched.insert(Session().AccountID());
         EXPECT_EQ(panel.Find("watched/next/name")->Get<ZRText>()->Text(), Session().GetLocalPlayerSessionInfo().Name());
+        const int32_t valor = Battle().ScoreController->GetScoresByTeam(Session().GetPlayerTeam().TeamUID);
+        EXPECT_EQ(panel.GetBelow<ScoreBehaviour>()->ValorAllyTeam()->Text(), base::ToText(valor));
         Wait(client, 1);
     }
     EXPECT_EQ(watched.size(), size_t(Session().SessionInfoPlayers.Count()));

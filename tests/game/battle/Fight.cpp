@@ -38,6 +38,9 @@ Fight::Fight() {
     battle.CharacterManager->EventNeedDeregister +=
         [this](CharacterHuman& human, bool forced) { m_session->DeregisterCharacter(human, forced); };
     battle.CharacterManager->EventObjectRegistered += [this](CharacterHuman& human) { human.SetListener(*m_session); };
+    battle.LockManager->EventMPAutoUnLock += [this](Character& character) {
+        if (!IsRemote) m_session->AutoUnLock(character);
+    };
     battle.CharacterEffectManager->EventObjectRegistered += [this](CharacterEffect& effect) {
         if (!IsRemote) effect.SetListener(*m_session);
     };

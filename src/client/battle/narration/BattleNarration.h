@@ -31,7 +31,7 @@ protected:
     void OnEachHuman(FollowHuman follow, std::function<void(CharacterHuman&)> left = {});
     void OnEachObject(std::function<void(InteractiveObject& object, ViewSubscriptions& subscriptions)> follow);
     void OnEachDrakkar(std::function<void(Drakar& drakkar, ViewSubscriptions& subscriptions)> follow);
-    /// Not of those who kill themselves. The log of the battle has counted it already.
+    /// Not of those who kill themselves. The battle log has already counted it.
     using Kill = std::function<void(Character& target, Character& attacker, const PunchInfo& punch)>;
     void OnKill(Kill kill);
 

@@ -234,7 +234,7 @@ void HUDMessagesController::ShowAssist(Character& victim, Character& killer, int
     ShowMessage(Type::CharacterAssistedInKill, args);
 }
 
-/// The log already contains this death.
+/// Called after the battle log has counted the death.
 void HUDMessagesController::ShowStreaks(Character& victim, const PunchInfo& punch) {
     if (!punch.m_enemy || (!victim.IsNPC() && victim.AccountID() == punch.m_enemy->AccountID())) return;
     Character& killer = *punch.m_enemy;

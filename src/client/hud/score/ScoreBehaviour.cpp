@@ -63,7 +63,7 @@ void ScoreBehaviour::OnInit() {
     if (_controlPoints.Enabled) _controlPoints.Init();
 }
 
-/// In a replay, the viewer may watch the other side.
+/// Called again when the viewer of a replay watches another player, who may be on the other team.
 void ScoreBehaviour::ChooseSides() {
     m_friendlyTeam = LocalTeam();
     m_enemyTeam = Session().GetEnemyTeam().TeamUID;

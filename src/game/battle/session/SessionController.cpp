@@ -250,9 +250,9 @@ void SessionController::SetVote(Team& team, int32_t accountId, bool isSurrendere
 }
 
 void SessionController::LetBotsVote(Team& team) {
-    const bool haveHumans = team.HaveHumansSurrendered();
+    const bool vote = team.IsTeamSurrendered(true);
     for (const auto& [account, player] : team.Players)
-        if (player->SessionInfo->IsBot() && player->IsSurrendered != haveHumans) SetVote(team, account, haveHumans);
+        if (player->SessionInfo->IsBot() && player->IsSurrendered != vote) SetVote(team, account, vote);
 }
 
 void SessionController::SetAccountRateType(int32_t playerId, int32_t ratedPlayerId, RateAccountType rateType) {

@@ -59,22 +59,16 @@ int32_t Team::GetTeamCharacterIndex(const Character& character) const {
     return index;
 }
 
-template <class Counts> bool Team::HaveSurrendered(Counts counts) const {
+bool Team::IsTeamSurrendered(bool ignoresBots) const {
     bool isAny = false;
     for (const auto& [account, player] : Players) {
-        if (!counts(*player)) continue;
+        if (ignoresBots && player->SessionInfo->IsBot()) continue;
         if (player->IsSurrendered)
             isAny = true;
         else if (player->IsValidForSurrender())
             return false;
     }
     return isAny;
-}
-bool Team::IsTeamSurrendered() const {
-    return HaveSurrendered([](const TeamPlayerInfo&) { return true; });
-}
-bool Team::HaveHumansSurrendered() const {
-    return HaveSurrendered([](const TeamPlayerInfo& player) { return !player.SessionInfo->IsBot(); });
 }
 
 bool Team::IsAllTeamDrakarsBurned(const BattleController& battle) const {

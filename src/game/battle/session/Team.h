@@ -46,9 +46,7 @@ public:
     int32_t GetTeamCharacterIndex(const Character& character) const;
     /// True if at least one player has surrendered and so has everyone else who could still fight. Only the host knows
     /// who could.
-    bool IsTeamSurrendered() const;
-    /// Like IsTeamSurrendered, but ignores bots.
-    bool HaveHumansSurrendered() const;
+    bool IsTeamSurrendered(bool ignoresBots = false) const;
     bool IsAllTeamDrakarsBurned(const BattleController& battle) const;
     bool IsAllTeamDrakarsAlive(const BattleController& battle) const;
     bool IsAllTeamPlayersDead(const BattleController& battle) const;
@@ -60,9 +58,6 @@ public:
     int32_t CalcLooseLoot(int32_t looted) const { return looted - GetLooseSilverPenalty(looted); }
     int32_t GetWinSilverBonus(const BattleController& battle, int32_t accountID, int32_t anotherTeamLooted) const;
     int32_t GetLooseSilverPenalty(int32_t lootedSilverCount) const;
-
-private:
-    template <class Counts> bool HaveSurrendered(Counts counts) const;
 };
 
 }

@@ -182,7 +182,8 @@ bool CharacterLocomotion::IsCutOffFromHost() {
     return m_cutOffTime > Patience;
 }
 
-/// Pulls the character towards its position on the battle host. Returns false if it was moved there immediately.
+/// Pulls the character towards its position on the battle host. Returns false if it was moved there immediately. The
+/// local player's own hero is only pulled while it runs, or it would glide in a standing pose.
 bool CharacterLocomotion::FollowHost(bool isMovingFrame) {
     CharacterHuman& character = *Character;
     const Vector3f away = character.HostPosition() - character.Position();
