@@ -39,6 +39,19 @@ struct EffectSyncData : EffectActivateDesc {
 
 }
 
+/// Copies members of an effect into its SyncData, or back: one list of them serves both ways.
+///
+///     copy(m_stepLeft, data.StepLeft);
+struct EffectStateCopy {
+    bool IsBack = false;
+    template <class T> void operator()(T& member, T& data) const {
+        if (IsBack)
+            member = data;
+        else
+            data = member;
+    }
+};
+
 /// Answers what effects propose. The battle session is one.
 struct ICharacterEffectListener;
 
@@ -80,7 +93,7 @@ public:
     virtual void Tick() {}
     /// An effect that is made from it goes on where this one is: Init, then ApplySyncData.
     virtual base::Ref<SyncData> ToSyncData();
-    virtual void ApplySyncData(SyncData& rd) {}
+    virtual void ApplySyncData(SyncData& rd) { CopyState(rd, {.IsBack = true}); }
     /// Called when it has joined or left the effects of its target.
     virtual void HandleEffectChange(bool added);
 
@@ -107,6 +120,8 @@ public:
 
 protected:
     virtual void* FindCapability(uint32_t index) { return nullptr; }
+    /// Copies what travels as it is. Whatever has to be looked up again needs ToSyncData and ApplySyncData.
+    virtual void CopyState(SyncData& data, EffectStateCopy copy) {}
     /// Subscribes the listener to what the effect proposes, or ends that.
     virtual void ChangeListener(ICharacterEffectListener& listener, bool isSet);
     template <class... A>

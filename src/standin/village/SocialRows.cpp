@@ -311,9 +311,13 @@ void BanMessage(const Visit& at, const CmdBanMessageDesc& wish) {
     at.Realm.Chats->Ban(wish.MessageId);
 }
 void BanPlayer(const Visit& at, const CmdBanPlayerDesc& wish) {
+    // Developers try it on themselves. Nobody ends their own ban.
+    if (wish.AccountID == at.Account) {
+        at.Village.Notes.ChatBanned = std::max(at.Village.Notes.ChatBanned, wish.BanEndDate);
+        return;
+    }
     RequireModerator(at);
-    at.Require(wish.AccountID != at.Account, "he can't ban himself");
-    if (!at.Realm.Accounts->Find(wish.AccountID)) return; // a bot, or he has left the game
+    if (!at.Realm.Accounts->Find(wish.AccountID)) return; // a bot, or the account has been deleted
     at.Realm.Villages->In(wish.AccountID, [&](HostVillage& village) { village.Notes.ChatBanned = wish.BanEndDate; });
 }
 void Caution(const Visit& at, const CmdCautionPlayerDesc& wish) {

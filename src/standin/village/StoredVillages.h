@@ -7,10 +7,11 @@
 namespace StandIn {
 
 /// The villages of all accounts, as a session begins with them and packs them again.
-class Villages : public base::Object {
+class StoredVillages : public base::Object {
 public:
     /// New players get a village like `first`.
-    Villages(base::Ref<Accounts> accounts, base::Ref<Friends> friends, base::Ref<Clans> clans, VillageSessionDesc first)
+    StoredVillages(base::Ref<Accounts> accounts, base::Ref<Friends> friends, base::Ref<Clans> clans,
+                   VillageSessionDesc first)
         : m_accounts(std::move(accounts)), m_friends(std::move(friends)), m_clans(std::move(clans)),
           m_villages(m_accounts->Store, "villages"), m_first(std::move(first)) {}
 
