@@ -82,7 +82,7 @@ struct QuickHands : AtHome {
         for (int steps = 0; steps < 30; ++steps) {
             Settle();
             if (Seen() == "MainVillagePanel") return;
-            PressEscape();
+            Seen() == "BattlePassChoiceReward" ? Press() : PressEscape(); // who looks at that has to choose
         }
         throw base::Exception("There is no way back from " + Seen());
     }

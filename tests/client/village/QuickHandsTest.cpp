@@ -148,8 +148,11 @@ struct QuickHandsTest : QuickHands, private IAdverts {
         std::vector<std::function<void()>> ways;
         for (const auto building : base::EnumValues<VillageBuildingType>())
             ways.push_back([=] { BX::Core::Ask(&IVillageHeader::ShowBuilding, building, nullptr); });
-        for (const auto& page : SubpanelsContainer::Current()->PanelGetters())
-            ways.push_back([=] { SubpanelsContainer::Current()->ShowPanel(page); });
+        for (int page = 0; page < SubpanelsContainer::Current()->PanelGetters().Count(); ++page)
+            ways.push_back([=] {
+                auto& pages = *SubpanelsContainer::Current();
+                pages.ShowPanel(pages.PanelGetters()[page]);
+            });
         for (const Errand& errand : Errands) ways.push_back([&] { Run(errand); });
         for (int i = int(ways.size()); i > 1; --i) std::swap(ways[i - 1], ways[OneOf(i)]);
         return ways;
@@ -218,7 +221,7 @@ private:
 /// Each thing on each page once, in a village that is drawn. SEED=2 in the environment draws another one, and
 /// PRESSES=5000 goes on with the next, until all that there is to do has been done.
 TEST_F(QuickHandsTest, EndNothingAndLoseNothing) {
-    const int presses = Wish("PRESSES", 400);
+    const int presses = Wish("PRESSES", 750);
     std::vector<std::function<void()>> ways;
     bool hasFoundNews = true; // since he went the last way
     for (int press = 0; press < presses; ++press) {
@@ -231,6 +234,7 @@ TEST_F(QuickHandsTest, EndNothingAndLoseNothing) {
         if (PressNew())
             hasFoundNews = true;
         else if (!UIManager::ComicsContainer.Instance()) { // nothing leads him away from a story
+            GoHome();
             if (!std::exchange(hasFoundNews, false)) ways.pop_back();
             if (!ways.empty()) ways.back()();
             Settle();
