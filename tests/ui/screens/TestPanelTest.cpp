@@ -19,6 +19,7 @@ using testing::IsEmpty;
 /// The player uses one real screen, with whatever he has in his hands.
 struct TestPanelTest : GamepadTest {
     TestPanelTest() {
+        TimeManager::FuncRealtimeSinceStartup = [] { return float(engine::Time::SinceStart()); }; // counts frames
         Await(UIManager::CreateInstanceAsync(nullptr, Pad(), nullptr));
         UIManager::Instance().CreateDebugUI();
         Open();
