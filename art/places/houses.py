@@ -346,11 +346,13 @@ def stone_wall(start, end, height=3.1, ground=lambda x, z: 0., crenels=True):
             low, high = (ground(*place) + height * ((course + .5) / 3.3) - .12 - deep / 2 for place in (a, b))
             parts.append(beam((a[0], low, a[1]), (b[0], high, b[1]), thick + between(-.05, .08),
                               height / 3.3 * between(.95, 1.03) + deep, worn("stone", .84, 1.1)))
-    tops = _lengths(start, end, .95)
-    crown = [beam((a[0], ground(*a) + height * (1.0 if crenels else .93), a[1]),
-                  (b[0], ground(*b) + height * (1.0 if crenels else .93), b[1]), .66,
-                  .5 if crenels else between(.18, .3), worn("stone_dark" if crenels else "moss", 1., 1.2))
-             for i, (a, b) in enumerate(tops) if i % 2 == 0 or not crenels]
+    crown, foot = [], height * .9 - .15  # a little way into the upper course
+    for i, (a, b) in enumerate(_lengths(start, end, .95)):
+        if crenels and i % 2:
+            continue
+        top = height + .25 if crenels else height * .93 + between(.09, .15)
+        low, high = ((place[0], ground(*place) + (foot + top) / 2, place[1]) for place in (a, b))
+        crown.append(beam(low, high, .66, top - foot, worn("stone_dark" if crenels else "moss", 1., 1.2)))
     if height > 1:  # on the foot of one that has opened they would seem to hang in the air
         parts += crown
     return join(parts).shade(0, height + 2, .8, 1.06)

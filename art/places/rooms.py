@@ -22,23 +22,30 @@ class Room:
     loose: dict = dataclasses.field(default_factory=dict)  # meshes that the game switches on and off
 
 
+def _joints(length, stone, row):
+    """Where the stones of a row begin and end, never at those of the next row."""
+    edges = np.linspace(-length / 2, length / 2, round(length / stone) + 1)
+    return np.r_[edges[0], (edges[1:] + edges[:-1]) / 2, edges[-1]] if row % 2 else edges
+
+
 def _masonry(length, height, course=.52):
-    """A wall of cut stones along x, its joints never one above the other."""
+    """A wall of cut stones along x."""
     stones, rows = [], round(height / course)
     for row in range(rows):
-        edges = np.linspace(-length / 2, length / 2, round(length / 1.05) + 1)
-        if row % 2:
-            edges = np.r_[edges[0], (edges[1:] + edges[:-1]) / 2, edges[-1]]
+        edges = _joints(length, 1.05, row)
         stones += [box(right - left - .03, height / rows - .03, between(.22, .32), worn("rock", .82, 1.1),
                        low=row * height / rows).move((left + right) / 2) for left, right in zip(edges, edges[1:])]
     return join(stones).shade(0, height, .75, 1.05)
 
 
 def _flagstones(width, length):
-    columns, rows = round(width / 1.25), round(length / 1.1)
-    return [box(width / columns - .04, .14, length / rows - .04, worn("rock_light", .62, .78), low=-.14)
-            .move(width / columns * (i + .5 * (1 + j % 2)) - width / 2 - width / columns / 4, 0,
-                  length / rows * (j + .5) - length / 2) for i in range(columns) for j in range(rows)]
+    stones, rows = [], round(length / 1.1)
+    for row in range(rows):
+        edges = _joints(width, 1.25, row)
+        stones += [box(right - left - .04, .14, length / rows - .04, worn("rock_light", .62, .78), low=-.14)
+                   .move((left + right) / 2, 0, length / rows * (row + .5) - length / 2)
+                   for left, right in zip(edges, edges[1:])]
+    return stones
 
 
 def hall(width=11., length=9., height=3.4, is_stone=False):

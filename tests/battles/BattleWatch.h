@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Wish.h"
 #include "core/math/Vector3f.h"
 #include "game/battle/Forward.h"
 
@@ -11,7 +12,8 @@
 /// Looks at the heroes of the present battle in each of its steps.
 class BattleWatch {
 public:
-    static constexpr float LongestRest = 30; ///< in seconds, at one place
+    /// In seconds, at one place. REST in the environment asks for another one.
+    const float LongestRest = float(Wish("REST", 30));
 
     /// `now` counts from the battle's beginning.
     void Look(float now);

@@ -53,7 +53,7 @@ struct NoBody : ZR_Core::Interactive::IPhysicInteractiv {
 struct BotsTest : engine::Headless {
     BotsTest() {
         Field.Session()->SetSessionState(BattleSessionState::Battle);
-        ChooseBots(ZR_Core::BotDifficultyType::Normal); // easy ones seldom block
+        ChooseBots(ZR_Core::BotDifficultyType::Normal);
         Makers.Add(InteractiveObject::CreateControllerFunc,
                    [this](InteractiveObject& object, auto&) { object.Controller = &Body; });
         Makers.Add(Drakar::CreateControllerFunc, [this](Drakar& ship, auto&) { ship.Controller = &Hull; });
@@ -144,6 +144,7 @@ struct BotsTest : engine::Headless {
 };
 
 TEST_F(BotsTest, FindEachOtherAndFightUntilOneIsDead) {
+    ChooseBots(ZR_Core::BotDifficultyType::Hard); // others seldom block
     CharacterHuman& one = AddBot(TeamType::Team1, {});
     CharacterHuman& other = AddBot(TeamType::Team2, {0, 0, 9});
     one.SetDetected(TeamType::Team2);

@@ -61,9 +61,10 @@ struct HitRatesTest : ShortBattles, ShownBattle {
                 if (!human->IsNPC() && human->TeamUID() != Hero().TeamUID()) m_enemies.Add(human);
             return m_enemies.Count() >= 2;
         });
-        m_subscriptions.Add(Hero().EventCharacterPunch, [this](Character&, Character& victim, PunchInfo& punch) {
-            m_hasHit |= &victim == m_victim.Get() && m_isCounted(punch);
-        });
+        for (const auto& enemy : m_enemies)
+            m_subscriptions.Add(enemy->EventTakeHit, [this](Punchable& victim, base::Ptr<const PunchInfo> punch) {
+                m_hasHit |= &victim == m_victim.Get() && punch && punch->m_enemy == &Hero() && m_isCounted(*punch);
+            });
     }
 
     static CharacterHuman& Hero() { return *MainManager::Instance()->InputController()->Player(); }
@@ -219,15 +220,18 @@ struct HitRatesTest : ShortBattles, ShownBattle {
     /// Whether it has hit; what doesn't strike has to begin. None when there is nothing to press.
     std::optional<bool> Use(const Move& move, Device device, bool isFight) {
         constexpr float NearEnough = 3; // for the enemy to begin a fight
+        constexpr int ReactionTime = 6; // frames in which a button has to be lit before somebody presses it
         Stage(isFight ? NearEnough : move.Distance, isFight);
         if (move.Power) move.Power->SetCooldownStartTime(std::numeric_limits<float>::lowest());
         move.Prepare();
         m_hasPointed = m_hasHit = false;
         m_isCounted = move.IsItsHit;
         if (isFight) Main().Session()->SetTarget(Enemy(), base::Ref<ITarget>(&Hero()), true);
+        int lit = 0; // for so many frames
         const bool isOffered = RunUntil(8, [&] {
             GoTo(Enemy(), device);
-            return (!isFight || Enemy().Target() == &Hero()) && move.IsOffered();
+            lit = (!isFight || Enemy().Target() == &Hero()) && move.IsOffered() ? lit + 1 : 0;
+            return lit >= (move.Power ? ReactionTime : 1);
         });
         m_hasHit = false;
         if (!isOffered || !Press(move.Button, device)) return {};
@@ -244,7 +248,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
             Step();
         }
         SetWay(Vector3f(), device);
-        return strikes ? m_hasHit : hasBegun;
+        return m_hasHit || (hasBegun && !strikes);
     }
 
     // ---- The moves
@@ -329,34 +333,31 @@ struct HitRatesTest : ShortBattles, ShownBattle {
     void LetBotUse(const BXList<Move>& moves, int uses) {
         struct Count {
             int Uses = 0, Hits = 0;
+            bool IsNew = false; ///< it hasn't hit yet
+            void Begin() { Uses++, IsNew = true; }
+            void Hit() { Hits += std::exchange(IsNew, false); }
         };
         std::vector<Count> counts(3); // strikes come last
-        int current = 2;
-        bool isNew = false;
+        size_t power = 0;
         Subscriptions events;
-        for (int i = 0; i < 2; ++i)
-            events.Add(Hero().Abilities[i]->EventActivated, [&, i](Ability&) {
-                current = i;
-                isNew = true;
-                counts[size_t(i)].Uses++;
-            });
+        for (size_t i = 0; i < 2; ++i)
+            events.Add(Hero().Abilities[int32_t(i)]->EventActivated, [&, i](Ability&) { counts[i].Begin(); });
         events.Add(Hero().EventAttackStarted, [&](Character&) {
-            if (Hero().IsAnimatedAbilityAnimate()) return;
-            current = 2;
-            isNew = true;
-            counts[2].Uses++;
+            if (!Hero().IsAnimatedAbilityAnimate()) counts[2].Begin();
         });
-        events.Add(Hero().EventCharacterPunch, [&](Character&, Character&, PunchInfo& punch) {
-            if (punch.m_isAbilityAttack == (current < 2)) counts[size_t(current)].Hits += std::exchange(isNew, false);
+        events.Add(Enemy().EventTakeHit, [&](Punchable&, base::Ptr<const PunchInfo> punch) {
+            if (punch && punch->m_enemy == &Hero()) counts[punch->m_isAbilityAttack ? power : 2].Hit();
         });
         LetBotPlay(true);
         std::array strikes{false, false};
-        for (int round = 0; round < 3 * uses && (counts[0].Uses < uses || counts[1].Uses < uses); ++round) {
+        const auto isDone = [&] { return counts[0].Uses >= uses && counts[1].Uses >= uses; };
+        for (size_t round = 0; round < size_t(4 * uses) && !isDone(); ++round) {
+            power = round % 2; // the other one isn't ready, so that hits are of this one
             Stage(5, true);
-            for (int i = 0; i < 2; ++i)
-                Hero().Abilities[i]->SetCooldownStartTime(counts[size_t(i)].Uses < uses
-                                                              ? std::numeric_limits<float>::lowest()
-                                                              : TimeManager::BattleHostTime());
+            for (size_t i = 0; i < 2; ++i)
+                Hero().Abilities[int32_t(i)]->SetCooldownStartTime(i == power && counts[i].Uses < uses
+                                                                       ? std::numeric_limits<float>::lowest()
+                                                                       : TimeManager::BattleHostTime());
             RunUntil(6, [&] {
                 for (int i = 0; i < 2; ++i) strikes[size_t(i)] |= Strikes(Hero(), Hero().Abilities[i]->EffectType());
                 return false;

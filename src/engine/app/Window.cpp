@@ -38,13 +38,15 @@ Window::Window(const std::string& title, Vector2i size) {
         throw base::InvalidOperationException("Can't open a window: " + reason);
     }
     GlContext::Prepare();
-    const uint32_t whole = FitToDisplay(size) ? 0 : SDL_WINDOW_MAXIMIZED;
+    const bool fits = FitToDisplay(size);
     m_window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.X, size.Y,
-                                SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | whole);
+                                SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!m_window) {
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         GlContext::ThrowMissing();
     }
+    // Not before: Weston ends programs whose first picture is larger than the room beside its panel.
+    if (!fits) SDL_MaximizeWindow(m_window);
     m_devices.emplace(m_window);
     s_current = m_window;
 }
@@ -70,6 +72,7 @@ void Window::Apply(const SDL_WindowEvent& event) {
     case SDL_WINDOWEVENT_RESTORED: m_state.IsMinimized = false; break;
     case SDL_WINDOWEVENT_MOVED:
         if (std::exchange(m_hasLeftFullScreen, false)) StayOnMonitor();
+        m_corner = {event.data1, event.data2};
         break;
     case SDL_WINDOWEVENT_FOCUS_GAINED: m_state.HasFocus = true; break;
     case SDL_WINDOWEVENT_FOCUS_LOST: m_state.HasFocus = false; break;
@@ -86,12 +89,10 @@ static bool IsFullScreenKey(const SDL_Event& event) {
 void Window::ToggleFullScreen() {
     const uint32_t flags = SDL_GetWindowFlags(m_window);
     const bool isFull = flags & SDL_WINDOW_FULLSCREEN;
-    if (isFull) {
-        SDL_GetWindowPosition(m_window, &m_monitorCorner.X, &m_monitorCorner.Y);
+    if (isFull)
         SDL_GetWindowSize(m_window, &m_monitorSize.X, &m_monitorSize.Y);
-    } else {
+    else
         m_wasMaximized = flags & SDL_WINDOW_MAXIMIZED;
-    }
     SDL_SetWindowFullscreen(m_window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
     if (isFull && m_wasMaximized) SDL_MaximizeWindow(m_window); // SDL forgets it, and its frame would need more room
     m_hasLeftFullScreen = isFull;
@@ -100,7 +101,7 @@ void Window::ToggleFullScreen() {
 /// The window returns to its former place. If that is on another monitor, which may have gone meanwhile, it goes to the
 /// middle of the one that it filled.
 void Window::StayOnMonitor() const {
-    const SDL_Rect monitor{m_monitorCorner.X, m_monitorCorner.Y, m_monitorSize.X, m_monitorSize.Y};
+    const SDL_Rect monitor{m_corner.X, m_corner.Y, m_monitorSize.X, m_monitorSize.Y};
     SDL_Rect place;
     SDL_GetWindowPosition(m_window, &place.x, &place.y);
     SDL_GetWindowSize(m_window, &place.w, &place.h);

@@ -42,7 +42,8 @@ private:
 
     WindowState m_state;
     bool m_hasLeftFullScreen = false; // and its place isn't known yet
-    Vector2i m_monitorCorner, m_monitorSize;
+    Vector2i m_corner;      // as the desktop says: for a window in full screen, SDL names a monitor that may have gone
+    Vector2i m_monitorSize; // when it was last full screen
     bool m_wasMaximized = false; // before it went full screen
     SDL_Window* m_window = nullptr;
     static inline SDL_Window* s_current = nullptr;

@@ -7,12 +7,13 @@ namespace ZR_Client::UI::Common {
 
 DESCRIBE(ZRScrollList, Base<UIScrollList>, n_positionGetter)
 
-/// Whoever stands side by side moves with the window's width.
+/// Items that stand side by side move with the window's width. On upright displays, only its scale may change.
 void ZRScrollList::Tick() {
     UIScrollList::Tick();
     const auto rectangle = n_positionGetter ? GetObject().Get<engine::Rectangle>() : nullptr;
     if (!rectangle) return;
-    const float width = rectangle->Size().X, before = std::exchange(m_width, width).value_or(width);
+    const float width = rectangle->Size().X * GetObject().Scale().X,
+                before = std::exchange(m_width, width).value_or(width);
     if (width != before) UpdateItemsBounds();
 }
 

@@ -27,6 +27,7 @@ public:
     }
     void OnTriggerMoved(const std::string& triggerName, Vector3i direction) override {
         if (triggerName != GamepadAxis::Triggers || direction.Z != (m_isLeftTrigger ? -1 : 1)) return;
+        if (!this->IsActiveAndEnabled()) return; // other pages of the same screen have their own tabs
         m_isToggledByTrigger = true;
         SetNextTab();
         m_isToggledByTrigger = false;

@@ -34,8 +34,8 @@ static Vector3f Way(const ISelectableItem& from, const ISelectableItem& to) {
     return IsInside(one, other) || IsInside(other, one) ? toMiddle : toMiddle.normalized(); // nothing is nearer
 }
 
-/// What can't be taken back is reached only by a step straight at its middle: pressing too often leads nobody there, and
-/// what is wide has it above only one of its ends.
+/// What can't be taken back is reached only by a step straight at its middle: pressing too often leads nobody there,
+/// and what is wide has it above only one of its ends.
 static bool IsStraightAhead(Vector3f ahead, const ISelectableItem& from, const ISelectableItem& to) {
     constexpr float SmallestCosine = 0.85f; // 32 degrees aside
     return Vector3f::Dot(ahead, (to.GetPosition() - from.GetPosition()).normalized()) > SmallestCosine;

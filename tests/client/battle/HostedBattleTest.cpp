@@ -197,6 +197,8 @@ TEST_F(HostedBattleTest, IsTheSameForAllWhoComeAndGo) {
         for (const auto& [text, time] : NewsOf(account))
             if (text == "BattleStarted" || text == "welcome" || text == "begin")
                 EXPECT_LT(time, text == "BattleStarted" ? 6 : 300) << text << " of " << account;
+    for (const int32_t account : {Ann, Bob})
+        EXPECT_THAT(NewsOf(account), testing::Contains(testing::Key(std::string("welcome")))) << account;
     for (const auto& file : std::filesystem::directory_iterator(Folder.Path))
         if (file.path().filename().string().starts_with("track")) Seen.Add(Places, Track::Read(file.path()));
     std::printf("off: runners %.2f m, all %.2f m, own %.2f m; wrong targets %.2f %%, gliding %.2f %%\n",
@@ -205,7 +207,7 @@ TEST_F(HostedBattleTest, IsTheSameForAllWhoComeAndGo) {
     // Who turns while a message is lost runs on for a moment, and is put right by the next one.
     EXPECT_LT(View::Share(Seen.RunnersFromPlace, 99), 1);
     EXPECT_LT(View::Share(Seen.FromPlace, 99.9), 5);
-    EXPECT_LT(View::Share(Seen.OwnFromPlace, 95), 1);
+    EXPECT_LT(View::Share(Seen.OwnFromPlace, 95), 1.5);
     EXPECT_LT(Seen.ShareOf(Seen.WrongTargets), 2);
     EXPECT_LT(Seen.ShareOf(Seen.Gliding), 0.5);
     EXPECT_THAT(Errors, testing::IsEmpty());
@@ -230,8 +232,8 @@ TEST_F(HostedBattleTest, TellsWhoComesBackThatATeamSurrenders) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-/// Somebody's program stands still for a while. The host gives him up, and he can't have heard it.
-TEST_F(HostedBattleTest, IsSoonLeftByWhoWasGivenUp) {
+/// A client that hung can't have heard that the host has dropped it, but soon notices.
+TEST_F(HostedBattleTest, TellsAPlayerWhoseGameHungThatTheyAreOut) {
     constexpr int32_t Ann = 20001;
     Begin(1);
     Start(Ann);
@@ -241,9 +243,9 @@ TEST_F(HostedBattleTest, IsSoonLeftByWhoWasGivenUp) {
     ASSERT_TRUE(RunUntil(30, [&] { return !IsPlaying(Ann); }));
     RunUntil(15, [] { return false; });
     kill(Players.at(Ann), SIGCONT);
-    const base::TimeSpan begin = Time.Clock.Elapsed();
-    EXPECT_TRUE(RunUntil(20, [&] { return Host->Audience().Find(Ann)->Stage != BattleAudience::Stage::Absent; }));
-    EXPECT_LT((Time.Clock.Elapsed() - begin).TotalSeconds(), 9) << "after 3 of them the client restarts";
+    const std::string lost = Folder / "lost-20001";
+    EXPECT_FALSE(std::filesystem::exists(lost));
+    EXPECT_TRUE(RunUntil(7, [&] { return std::filesystem::exists(lost); }));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

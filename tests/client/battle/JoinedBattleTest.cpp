@@ -225,7 +225,7 @@ protected:
             NextStep();
             for (const auto& human : BXList(Hosted->BattleController->CharacterManager->Humans()))
                 if (RandomUtils::GetRandomNumber(0, 30) == 0) UseAbility(*human);
-            if (RandomUtils::GetRandomNumber(0, 60) == 0) Talk();
+            if (RandomUtils::GetRandomNumber(0, 60) == 0 && !IsAnyFinish(Hosted->SessionState())) Talk();
             Hosted->Tick();
             Hosted->LateTick();
             m_audience->Flush();
@@ -324,6 +324,7 @@ private:
 TEST_F(FollowedBattle, StaysTheOneOfItsHost) {
     using enum CharacterViewType;
     View seen;
+    seen.LongestFrame = LongestFrame;
     const int first = Wish("SEED", 1);
     for (int seed = first; seed < first + Wish("BATTLES", 10) && !HasFailure(); seed++) {
         SCOPED_TRACE("SEED=" + std::to_string(seed) + " BATTLES=1");
@@ -361,8 +362,6 @@ TEST_F(FollowedBattle, StaysTheOneOfItsHost) {
         Joined->DeInit();
         Joined = nullptr;
     }
-    std::printf("wrong targets %.2f %%, gliding %.2f %%\n", seen.ShareOf(seen.WrongTargets),
-                seen.ShareOf(seen.Gliding));
     EXPECT_LT(seen.ShareOf(seen.WrongTargets), 1);
     EXPECT_LT(seen.ShareOf(seen.Gliding), 0.5);
     EXPECT_THAT(Errors, testing::IsEmpty());

@@ -23,9 +23,10 @@ public:
         Battle().CharacterManager->EventCharacterDead += [this](Character& victim, const PunchInfo& punch) {
             Add("{0} falls to {1}", victim.UID(), punch.m_enemy ? punch.m_enemy->UID() : NoUID);
         };
-        Battle().FireAlertController->EventChangeAlertZone += [this](TeamType team, uint8_t zone, uint8_t torches) {
-            Add("{0} carries {1} torches into zone {2}", team, int(torches), int(zone));
-        };
+        FireAlertController& alerts = *Battle().FireAlertController;
+        for (const TeamType team : {TeamType::Team1, TeamType::Team2}) // whoever joins hears of these at once
+            if (alerts.GetZone(team) != 0) AddTorches(team, alerts.GetZone(team), alerts.GetCharactersCount(team));
+        alerts.EventChangeAlertZone += Method<&News::AddTorches>(this);
         Battle().MapActionController->EventMapActionRegister += [=, this](MapAction& signal) {
             if (IsFriend(account, signal.AccountID)) Add("{0} marks {1}", signal.AccountID, signal.MapActionType);
         };
@@ -65,6 +66,9 @@ private:
         case ZR_Core::MessageRecipientType::Team: return IsFriend(account, message.SenderAccountID);
         default: return true;
         }
+    }
+    void AddTorches(TeamType team, uint8_t zone, uint8_t torches) {
+        Add("{0} carries {1} torches into zone {2}", team, int(torches), int(zone));
     }
     void Add(std::string_view text, const auto&... values) { Items.push_back(base::Format(text, values...)); }
 };

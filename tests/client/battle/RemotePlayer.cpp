@@ -58,7 +58,10 @@ struct RemotePlayer {
             battle.SecretKey = Told("BATTLE_KEY");
             battle.ArenaType = ArenaType::Breendalen;
             battle.EndTime = Time.Clock.UtcNow().AddHours(1);
-            MultiPlayerManager::Instance().BattleHost()->StartBattle(battle, true);
+            MultiPlayerManager& servers = MultiPlayerManager::Instance();
+            servers.EventDisconnectedFromBattleHost +=
+                [this] { base::WriteFile(Folder + "/lost-" + std::to_string(Account), {}); };
+            servers.BattleHost()->StartBattle(battle, true);
         };
         CmdVivoxLoginTokenAnswer::EventExecute += [this](const auto& wish) {
             if (wish->Token == "restart")
@@ -86,9 +89,9 @@ struct RemotePlayer {
             const bool isIn = Main().CurrentGameState() == GameState::MPBattle && Main().Session();
             if (isIn && Main().Session()->SessionState() == BattleSessionState::BattleFinished)
                 return WriteState("end");
+            if (isIn) Listen();
             if (!isIn || Main().Session()->SessionState() != BattleSessionState::Battle) continue;
             Track::Write(PlacesFile, Places.Add());
-            Listen();
             Press();
         }
     }

@@ -39,10 +39,10 @@ struct Track {
         return Frames.emplace_back(std::move(frame));
     }
 
-    /// Nothing has held the program up in the last second.
-    bool IsSteady(float time) const {
+    /// Nothing has held the program up in the last second: no frame was longer.
+    bool IsSteady(float time, float longest) const {
         return std::ranges::none_of(Frames, [=](const Frame& frame) {
-            return frame.Length > 0.15f && frame.Time > time - 1 && frame.Time - frame.Length < time;
+            return frame.Length > longest && frame.Time > time - 1 && frame.Time - frame.Length < time;
         });
     }
 
@@ -107,18 +107,17 @@ class View {
 public:
     std::vector<float> FromPlace, RunnersFromPlace, OwnFromPlace; ///< how far off copies are, in each frame
     int32_t WrongTargets = 0, Gliding = 0;                        ///< frames
+    float LongestFrame = 0.15f;                                   ///< seconds, on a machine that isn't busy
 
     /// Players see the others where they were a moment ago: the way takes 0.1 s, a place comes each 0.1 s, and is lost
     /// now and then. Their own hero is where the host will have him.
     void Add(const Track& host, const Track& seen) {
-        const Track::Frame* last = nullptr;
         for (const Track::Frame& frame : seen.Frames) {
-            if (seen.IsSteady(frame.Time) && host.IsSteady(frame.Time)) // not on a busy machine
-                for (const Track::Place& place : frame.Places) {
-                    Compare(host.WayOf(place.UID, frame.Time - Late, frame.Time + Late), place);
-                    if (last && IsGliding(last->Find(place.UID), place, frame.Length)) Gliding++;
-                }
-            last = &frame;
+            if (!seen.IsSteady(frame.Time, LongestFrame) || !host.IsSteady(frame.Time, LongestFrame)) continue;
+            for (const Track::Place& place : frame.Places) {
+                Compare(host.WayOf(place.UID, frame.Time - Late, frame.Time + Late), place);
+                if (IsGliding(seen.WayOf(place.UID, frame.Time - 0.3f, frame.Time))) Gliding++;
+            }
         }
     }
     /// Of all frames, in percent.
@@ -143,10 +142,10 @@ private:
         if (place.SeenTime > 1 && Track::HasRun(way)) RunnersFromPlace.push_back(off);
         if (std::ranges::find(way, place.Target, &Track::Place::Target) == way.end()) WrongTargets++;
     }
-    /// He moves faster than somebody who is pushed aside.
-    static bool IsGliding(const Track::Place* before, const Track::Place& now, float passed) {
-        constexpr float Pushed = 1.5f; // m/s
-        return before && before->IsStanding && now.IsStanding && now.SeenTime > 1 &&
-               Vector3f::Distance(before->Position, now.Position) > Pushed * passed;
+    /// True if a copy has moved a good step in a standing pose. Small corrections are hardly seen.
+    static bool IsGliding(const std::vector<Track::Place>& way) {
+        constexpr float Step = 0.5f; // metres
+        return way.front().SeenTime > 1 && std::ranges::all_of(way, &Track::Place::IsStanding) &&
+               Vector3f::Distance(way.front().Position, way.back().Position) > Step;
     }
 };

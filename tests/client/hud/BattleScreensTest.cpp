@@ -247,6 +247,9 @@ TEST_F(BattleScreensTest, UpLeadsNowhereNearTheEndOfABattle) {
         ASSERT_TRUE(items.CurrentItem());
         EXPECT_FALSE(items.CurrentItem()->IsCareful()) << presses;
     }
+    press(engine::PadPart::Right); // on purpose, it can be reached
+    for (int presses = 0; presses < 10 && !items.CurrentItem()->IsCareful(); ++presses) press(engine::PadPart::Up);
+    EXPECT_TRUE(items.CurrentItem()->IsCareful());
 }
 
 /// Whether it still closes or has just gone, a key that comes then leaves nothing open unseen.

@@ -48,4 +48,14 @@ TEST_F(GamepadAtHomeTest, BuysACard) {
     RunUntil([&] { return cards() > before; });
 }
 
+TEST_F(GamepadAtHomeTest, ATriggerTurnsTheTradersPages) {
+    const auto page = [this] { return Half(PanelSide::Right).GetObject().Name(); };
+    Visit("Knorr", "cards");
+    const std::string before = page();
+    Press(engine::PadPart::LeftStickY, 0.1f); // the gamepad is in use
+    Press(engine::PadPart::Triggers);
+    Settle();
+    EXPECT_NE(page(), before);
+}
+
 }

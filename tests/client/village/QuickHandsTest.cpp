@@ -288,7 +288,7 @@ struct HandsInNeedTest : HandsInRoomsTest {
         Pay = 300;
         AtHost([](StandIn::HostVillage& village) {
             VillageController& owner = *village.VillageController;
-            ::Smithy& smithy = owner.Smithy();
+            auto& smithy = owner.Smithy();
             RecipeDesc recipe = *smithy.Recipes()[0];
             recipe.Materials[0].Quality = MaterialQuality::Trash;
             for (int32_t smith = 0; smith < smithy.MaxProcessesCount; ++smith)
@@ -300,7 +300,7 @@ struct HandsInNeedTest : HandsInRoomsTest {
             owner.ChangeResourceCount(ResourceType::Silver, 900 - owner.Silver(), ResourceChangeReason::Tutorial);
             owner.ChangeResourceCount(ResourceType::Premium, 120 - owner.Gold(), ResourceChangeReason::Tutorial);
         });
-        Restart();
+        BeginAnew();
     }
 };
 

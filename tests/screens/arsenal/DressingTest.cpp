@@ -1,6 +1,9 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/deeds/HeroDeeds.h"
+#include "engine/device/Screen.h"
+#include "engine/render/FlatLook.h"
+#include "engine/ui/Rectangle.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/CharacterCommands.h"
 #include "screens/LivelyVillage.h"
@@ -80,6 +83,33 @@ TEST_F(DressingTest, TheStrongestStandFirstAndAClickLeadsToThem) {
     WaitForScreens();
     EXPECT_TRUE(IsVisible(List().State()));
     EXPECT_THAT(Errors, IsEmpty());
+}
+
+/// The list measures its cards again when the page of a hero has given it another size.
+TEST_F(DressingTest, CardsDontOverlapOnUprightDisplays) {
+    engine::Screen& screen = engine::Screen::Current();
+    const Vector2i before = screen.Size();
+    screen.SetSize({720, 1280}, false);
+    WaitForScreens();
+    const auto countOverlaps = [this] {
+        BXList<engine::Bounds> cards;
+        for (const auto& row : Rows())
+            cards.Add(engine::BoxOf(row->GetObject().ToWorld(), row->GetObject().Get<engine::Rectangle>()->Area()));
+        int32_t count = 0;
+        for (int32_t i = 0; i < cards.Count(); ++i)
+            for (int32_t j = 0; j < i; ++j) {
+                const Vector3f apart = cards[i].Center - cards[j].Center, room = cards[i].Extents + cards[j].Extents;
+                count += std::abs(apart.X) < 0.95f * room.X && std::abs(apart.Y) < 0.95f * room.Y;
+            }
+        return count;
+    };
+    EXPECT_EQ(countOverlaps(), 0);
+    ShowPage(Rows()[0]->Character());
+    Tap(Page(), "content/ready/back");
+    WaitForScreens();
+    EXPECT_TRUE(IsVisible(List().State()));
+    EXPECT_EQ(countOverlaps(), 0);
+    screen.SetSize(before, false);
 }
 
 TEST_F(DressingTest, AHeroGetsAnItemAndGivesItBack) {

@@ -199,7 +199,7 @@ TEST_F(TaskKindsTest, FollowTheVillage) {
         {"GeneralTaskInviteSocialFriends", "{}", 0, 4,
          [&] { Village.InvitedSocialFriendsController->SetInvitesCount(4); }},
         {"GeneralTaskChangeName", "{}", 0, 1, [&] { Village.SetPlayerName("Gudrun"); }},
-        {"RepeatableTaskAdvertisementView", R"({"AdvertisementType":2})", 0, 1,
+        {"RepeatableTaskAdvertisementView", R"({"AdvertisementType":2,"Period":"Day"})", 0, 1,
          [&] {
              for (const int32_t type : {1, 2}) Village.AdvertisementViewed(type);
          }},

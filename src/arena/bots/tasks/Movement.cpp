@@ -351,7 +351,7 @@ DESCRIBE(SelectBreakableGateTarget, Base<CharacterAction>, _targetGate)
 
 struct ResetCurrentTarget final : CharacterAction {
     TreeStatus OnUpdate() override {
-        Battle().LockManager->TryUnLock(Character());
+        if (Target()) Battle().LockManager->EventMPAutoUnLock.SafeInvoke(Character());
         return TreeStatus::Success;
     }
     RECORD(ResetCurrentTarget)

@@ -103,7 +103,7 @@ template <class T> void FlatPainter::Sent<T>::Send(GLenum kind, std::span<const 
         return;
     std::ranges::copy(items, Content.begin());
     glBindBuffer(kind, Buffer);
-    glBufferData(kind, GLsizeiptr(Content.size() * sizeof(T)), Content.data(), GL_STREAM_DRAW);
+    FillBuffer(kind, std::as_bytes(std::span(Content)), items.size_bytes(), Room);
 }
 
 void FlatPainter::Upload(const DrawList& list) {

@@ -30,6 +30,7 @@ private:
     template <class T> struct Sent {
         const GlBuffer Buffer = GlBuffer::New();
         std::vector<T> Content;
+        size_t Room = 0; // of the buffer
         void Send(GLenum kind, std::span<const T> items);
     };
     Sent<FlatVertex> m_vertices;

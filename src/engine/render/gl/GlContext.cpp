@@ -3,6 +3,8 @@
 #include "base/Errors.h"
 #include "logging/Debug.h"
 
+#include <filesystem>
+
 #include <SDL.h>
 #include <dlfcn.h>
 #include <epoxy/gl.h>
@@ -19,8 +21,17 @@ static void SurviveErrorsOfX11() {
     dlclose(library);
 }
 
+/// Mesa then works out the corners of triangles beside the game, not in turns with it. Calls that ask it for something
+/// still wait for all that came before.
+static void UseThreadOfMesa() {
+    if (std::filesystem::exists("/dev/dri/renderD128")) return; // a graphics card, which needs no help
+    setenv("mesa_glthread", "true", 0);
+    setenv("MESA_DEBUG", "silent", 0); // or it says so in the terminal
+}
+
 void GlContext::Prepare() {
     SurviveErrorsOfX11();
+    UseThreadOfMesa();
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);

@@ -1,5 +1,9 @@
 #pragma once
 
+#include "engine/device/Device.h"
+
+#include <algorithm>
+#include <span>
 #include <utility>
 
 #include <epoxy/gl.h>
@@ -55,6 +59,17 @@ using GlBuffer = GlObject<GlBufferKind>;
 using GlVertexArray = GlObject<GlVertexArrayKind>;
 using GlFramebuffer = GlObject<GlFramebufferKind>;
 using GlRenderbuffer = GlObject<GlRenderbufferKind>;
+
+/// Fills the buffer that is bound with what the next calls need: the first bytes of `content`. `room` is how large the
+/// buffer is so far.
+inline void FillBuffer(GLenum kind, std::span<const std::byte> content, size_t used, size_t& room) {
+    const auto size = GLsizeiptr(content.size());
+    if (Device::Current().Facts.HasGraphicsChip) return glBufferData(kind, size, content.data(), GL_STREAM_DRAW);
+    if (std::exchange(room, content.size()) != content.size()) glBufferData(kind, size, nullptr, GL_STREAM_DRAW);
+    constexpr size_t Piece = 4096; // larger ones make this thread wait for that of Mesa
+    for (size_t from = 0; from < used; from += Piece)
+        glBufferSubData(kind, GLintptr(from), GLsizeiptr(std::min(Piece, used - from)), &content[from]);
+}
 
 /// What the texture that is bound shows between its pixels: GL_LINEAR blends them, GL_NEAREST takes one.
 inline void SetFilter(GLint filter, GLenum kind = GL_TEXTURE_2D) {

@@ -30,6 +30,13 @@ GlProgram::GlProgram(const std::string& vertexSource, const std::string& fragmen
     for (const GLuint shader : shaders) glDetachShader(m_name, shader); // the program runs without, and they are large
 }
 
+/// Asks the driver once, since it may finish all other work before it answers.
+GLint GlProgram::At(const char* name) const {
+    const auto known = m_places.find(std::string_view(name));
+    if (known != m_places.end()) return known->second;
+    return m_places.emplace(name, glGetUniformLocation(m_name, name)).first->second;
+}
+
 GLuint GlProgram::Attach(GLenum kind, const std::string& source) const {
     const GLuint shader = glCreateShader(kind);
     const char* const parts[] = {"#version 330 core\n", source.c_str()};

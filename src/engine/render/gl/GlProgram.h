@@ -3,6 +3,9 @@
 #include "engine/render/Matrix.h"
 #include "engine/render/gl/GlObject.h"
 
+#include <map>
+#include <string>
+
 namespace engine {
 
 /// A program that runs on the graphics card, made of two sources. Their first line, with the version, is added.
@@ -34,10 +37,11 @@ public:
     }
 
 private:
-    GLint At(const char* name) const { return glGetUniformLocation(m_name, name); }
+    GLint At(const char* name) const;
     GLuint Attach(GLenum kind, const std::string& source) const;
 
     const GLuint m_name = glCreateProgram();
+    mutable std::map<std::string, GLint, std::less<>> m_places; // of its values, as far as they were needed
 };
 
 /// Draws over all of a picture. Its source gets the place in it as `in vec2 at`, from 0 to 1, and as `in vec3 way`

@@ -94,7 +94,7 @@ void MeshCalls::Prepare(const DrawList& list, const Matrix& worldToPicture, cons
         if (!CanShareCall(list.Meshes()[call.First])) call.PiecesOfShape = AddPieces(list, call, worldToPicture, true);
     }
     glBindBuffer(GL_UNIFORM_BUFFER, m_blocksOnCard);
-    glBufferData(GL_UNIFORM_BUFFER, GLsizeiptr(m_blocks.size()), m_blocks.data(), GL_STREAM_DRAW);
+    FillBuffer(GL_UNIFORM_BUFFER, m_blocks, m_blocksEnd, m_roomOnCard);
 }
 
 /// One of the last ones, so that what is near still comes before what is far.

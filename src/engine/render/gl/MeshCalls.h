@@ -71,6 +71,7 @@ private:
     std::vector<std::byte> m_blocks;
     size_t m_blocksEnd = 0; // of what is in use
     const GlBuffer m_blocksOnCard = GlBuffer::New();
+    size_t m_roomOnCard = 0;
 };
 
 }

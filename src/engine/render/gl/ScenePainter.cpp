@@ -255,15 +255,19 @@ void ScenePainter::SetView(const GlProgram& program, const SceneView& view) cons
 }
 
 /// Nothing is drawn outside of these pixels.
-static void DrawInto(const std::array<GLint, 4>& area, Vector2f scale = {1, 1}) {
+static void DrawInto(const PixelArea& area) {
+    const auto [left, below, width, height] = area;
+    glViewport(left, below, width, height);
+    glScissor(left, below, width, height);
+}
+static PixelArea Scaled(const PixelArea& area, Vector2f scale) {
     const int left = int(area[0] * scale.X), below = int(area[1] * scale.Y), right = int((area[0] + area[2]) * scale.X),
               above = int((area[1] + area[3]) * scale.Y);
-    glViewport(left, below, right - left, above - below);
-    glScissor(left, below, right - left, above - below);
+    return {left, below, right - left, above - below};
 }
 
 void ScenePainter::Draw(const SceneView& view, const DrawList& list, const GlTarget& target, FlatTextures& textures) {
-    std::array<GLint, 4> viewport;
+    PixelArea viewport;
     glGetIntegerv(GL_VIEWPORT, viewport.data());
     glDisable(GL_BLEND);
     glEnable(GL_CULL_FACE);
@@ -279,8 +283,8 @@ void ScenePainter::Draw(const SceneView& view, const DrawList& list, const GlTar
     else
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, target.Depth());
     glBindFramebuffer(GL_FRAMEBUFFER, frame);
-    const auto drawInto = [&] { DrawInto(viewport, {float(size.X) / float(shown.X), float(size.Y) / float(shown.Y)}); };
-    drawInto();
+    m_area = Scaled(viewport, {float(size.X) / float(shown.X), float(size.Y) / float(shown.Y)});
+    DrawInto(m_area);
     glClearColor(0, 0, 0, 0);
     glClear(GL_COLOR_BUFFER_BIT | GL_STENCIL_BUFFER_BIT |
             (Now().Samples || Now().HasOwnDepths ? GL_DEPTH_BUFFER_BIT : 0));
@@ -299,7 +303,7 @@ void ScenePainter::Draw(const SceneView& view, const DrawList& list, const GlTar
     const bool lacksDepths = Now().HasOwnDepths && !HasThin(list) && !Now().Samples;
     if (Now().HasOwnDepths && !lacksDepths)
         CopyPixels(Now().Picture.Frame, size, target.Frame(), shown, GL_DEPTH_BUFFER_BIT);
-    drawInto();
+    DrawInto(m_area);
     glBindFramebuffer(GL_FRAMEBUFFER, frame);
     DrawThin(view, list); // flat things are seen behind it, since it leaves no depths
     if (Now().Samples) CopyPixels(frame, size, Now().Picture.Frame, size, GL_COLOR_BUFFER_BIT);
@@ -479,7 +483,7 @@ void ScenePainter::DrawClear(const DrawList& list, size_t part) {
 
 void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list, const GlTarget& target) {
     if (!Now().Samples) return DrawLines(view, list);
-    std::array<GLint, 4> viewport;
+    PixelArea viewport;
     glGetIntegerv(GL_VIEWPORT, viewport.data());
     target.UseWhole();
     glDisable(GL_DEPTH_TEST);

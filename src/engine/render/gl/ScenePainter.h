@@ -10,6 +10,8 @@
 
 namespace engine {
 
+using PixelArea = std::array<GLint, 4>; // left, below, width, height
+
 /// Draws solid things in the light of their atmosphere: first what the sun sees, then sky, things and water with more
 /// brightness than a screen can show, and last that picture made ready for the screen.
 ///
@@ -71,7 +73,7 @@ private:
     static void BindLightmap(FlatTextures& textures);
     void DrawThings(const SceneView& view, const DrawList& list, FlatTextures& textures);
     static bool HasThin(const DrawList& list);
-    static void MarkWatched(const SceneView& view, const DrawList& list);
+    void MarkWatched(const SceneView& view, const DrawList& list) const;
     static void KeepWatchedFree(const DrawList::MeshPart& part);
     void DrawAroundWatched(const SceneView& view, const DrawList::MeshPart& part, size_t first) const;
     static bool IsPlain(const SceneView& view, const DrawList::MeshPart& part);
@@ -125,6 +127,7 @@ private:
     // Those of the present view.
     LitPrograms* m_now = nullptr;
     const StillPrograms* m_still = nullptr;
+    PixelArea m_area{}; // which it fills
     const PictureProgram m_sky, m_nightSky, m_besideSunMap, m_bright, m_blur, m_develop, m_developWithGlow, m_smooth,
         m_smoothStretched, m_smoothWithDepths, m_copy;
     MeshCalls m_meshes;

@@ -22,11 +22,10 @@ bool IsThin(const DrawList::MeshPart& part, Where where) {
 /// through all that the stencil leaves out there.
 class OnlyInRoom {
 public:
-    OnlyInRoom(const SceneView& view, Vector3f watched) {
+    OnlyInRoom(const SceneView& view, Vector3f watched, const PixelArea& picture) : m_picture(picture) {
         constexpr float Radius = 1.15f * WatchedRoom; // where the picture widens it
         const Vector3f way = watched - view.Eye;
         const float ahead = Vector3f::Dot(way, view.Forward);
-        glGetIntegerv(GL_VIEWPORT, m_picture.data());
         if (ahead <= 0) {
             glScissor(m_picture[0], m_picture[1], 0, 0);
             return;
@@ -46,14 +45,14 @@ public:
     OnlyInRoom(const OnlyInRoom&) = delete;
 
 private:
-    std::array<GLint, 4> m_picture;
+    const PixelArea m_picture;
 };
 }
 
 /// What is drawn next is the shape.
-void ScenePainter::MarkWatched(const SceneView& view, const DrawList& list) {
+void ScenePainter::MarkWatched(const SceneView& view, const DrawList& list) const {
     if (view.Watched && std::ranges::any_of(list.Meshes(), IsBefore)) {
-        const OnlyInRoom room(view, *view.Watched);
+        const OnlyInRoom room(view, *view.Watched, m_area);
         glClearStencil(Room);
         glClear(GL_STENCIL_BUFFER_BIT);
         glClearStencil(0);
@@ -76,7 +75,7 @@ void ScenePainter::DrawAroundWatched(const SceneView& view, const DrawList::Mesh
     const GlProgram& program = isPlain ? m_still->AroundWatched : m_now->Things.Still;
     program.Use();
     program.Set("watched", *view.Watched, 1);
-    const OnlyInRoom room(view, *view.Watched);
+    const OnlyInRoom room(view, *view.Watched, m_area);
     m_meshes.Draw(first);
     program.Set("watched", {}, 0);
 }
@@ -94,7 +93,7 @@ void ScenePainter::DrawThin(const SceneView& view, const DrawList& list) {
             const DrawList::MeshPart& part = list.Meshes()[first];
             if (!IsThin(part, where)) continue;
             std::optional<OnlyInRoom> room;
-            if (IsBefore(part) && !IsFigure(part)) room.emplace(view, *view.Watched);
+            if (IsBefore(part) && !IsFigure(part)) room.emplace(view, *view.Watched, m_area);
             if (where == Where::InRoom && room)
                 glStencilFunc(GL_LESS, 0, Shape | Room);
             else

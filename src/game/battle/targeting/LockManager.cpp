@@ -119,14 +119,7 @@ void LockManager::ProcessUnlock(Character& character) {
 
 void LockManager::UnLockFromInvisible(CharacterHuman& invisibleTarget) {
     for (const auto& attacker : LockedOn(invisibleTarget))
-        if (!ModeOf(*attacker).ForceAutoAttack()) LoseSight(*attacker);
-}
-
-void LockManager::LoseSight(Character& character) {
-    if (Main().IsLocalBattleLogic())
-        EventMPAutoUnLock.SafeInvoke(character);
-    else
-        UnLock(character, true); // the host says so a moment later
+        if (!ModeOf(*attacker).ForceAutoAttack()) EventMPAutoUnLock.SafeInvoke(*attacker);
 }
 
 void LockManager::UnLockFromExcept(const ITarget& fromTarget, const Character& exceptCharacter) {

@@ -31,8 +31,6 @@ public:
     void TryUnLock(Character& character);
     void ProcessUnlock(Character& character);
     void UnLockFromInvisible(CharacterHuman& invisibleTarget);
-    /// Ends the character's lock on a target that it no longer sees.
-    void LoseSight(Character& character);
     void UnLockFromExcept(const ITarget& fromTarget, const Character& exceptCharacter);
     void ExecuteForEachAttacker(const Character& target, const std::function<void(Character&)>& action);
 

@@ -186,9 +186,10 @@ bool CharacterLocomotion::FollowHost(bool isMovingFrame) {
     const Vector3f away = character.HostPosition() - character.Position();
     const auto& normal = *character.Locomotion().ModeNormal;
     constexpr float Ahead = 0.5f; // metres: the host hears later where a player runs
-    const bool isAhead =
-        character.IsLocalPlayer() && character.StateController().IsRunToTarget && away.sqrMagnitude() < Ahead * Ahead;
-    const bool staysBehind = isAhead || Immobilized || character.StateIsStanding() || character.Dead();
+    const bool isOwn = character.IsLocalPlayer();
+    const bool isAhead = isOwn && character.StateController().IsRunToTarget && away.sqrMagnitude() < Ahead * Ahead;
+    const bool isStanding = isOwn ? character.Locomotion().State->IsStand() : character.StateIsStanding();
+    const bool staysBehind = isAhead || Immobilized || isStanding || character.Dead();
     const bool isLost = away.sqrMagnitude() > ::Character::SynchHostSqrDistance || (staysBehind && IsCutOffFromHost());
     if (isLost && !normal.WasFallingRecently()) {
         character.Teleport(character.HostPosition(), character.Rotation());

@@ -120,7 +120,7 @@ void Normal::ChooseMoveDirection(bool isMovementPrevented) {
     if (m_input->IsRunToTarget && m_character->IsPlayer() && !m_character->IsBotAccountCharacter() &&
         m_character->Target()->TargetType() == TargetType::Character &&
         !CheckCharacterTargetVisibility(*m_character, *m_character->Target()))
-        Battle().LockManager->LoseSight(*m_character);
+        Battle().LockManager->EventMPAutoUnLock.SafeInvoke(*m_character);
     if (m_input->IsRunToTarget || m_input->IsMoveToPoint()) RunOn();
 }
 

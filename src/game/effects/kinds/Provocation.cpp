@@ -123,7 +123,7 @@ void CharacterEffectProvocation::ApplySyncData(CharacterEffect::SyncData& rd) {
 
 void CharacterEffectProvocationMagnet::Init(IConfigurationPoint& point) {
     CharacterEffectContinuous::Init(point);
-    if (!m_owner) return;
+    if (!m_owner || !IsNew()) return;                             // a snapshot of the battle already has the target
     m_target->Locomotion().ModeNormal->SetForceAutoAttack(false); // or he can't be locked
     Battle().LockManager->Lock(*m_target, base::Ref<ITarget>(m_owner.Get()));
     Vector3f way = m_owner->Position() - m_target->Position();

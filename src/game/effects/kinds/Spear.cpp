@@ -81,8 +81,10 @@ base::Ref<ITarget> CharacterEffectSpearBase::FindTarget(const SpearEffectDesc& d
 }
 
 bool CharacterEffectSpearBase::IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner) {
-    return FindTarget(static_cast<const SpearEffectDesc&>(desc), static_cast<const CharacterHuman&>(owner), false) !=
-           nullptr;
+    const auto target =
+        FindTarget(static_cast<const SpearEffectDesc&>(desc), static_cast<const CharacterHuman&>(owner), false);
+    // A finishing move takes minutes to recover, which no gate is worth.
+    return EffectKind::Of(desc).IsFatality() ? AsHuman(target.Get()) != nullptr : target != nullptr;
 }
 
 // ---- The target of this throw
