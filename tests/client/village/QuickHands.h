@@ -123,8 +123,15 @@ struct QuickHands : AtHome {
         if (things.empty() || OneOf(6) == 0) return {float(OneOf(Window.X)), float(OneOf(Window.Y))};
         return Any(things).Place;
     }
-    /// Something that hasn't been pressed on this page yet. False if there is nothing left.
+    /// Something that hasn't been pressed on this page yet. Questions are answered each time, mostly with yes. False if
+    /// there is nothing left.
     bool PressNew() {
+        if (dynamic_cast<const ZRMessageBoardPanel*>(Front())) {
+            const auto yes = OneOf(4) ? Find("yes") : std::nullopt;
+            PressAt(yes ? *yes : AnyPlace(), OneOf(3) == 0);
+            Frames(OneOf(20));
+            return true;
+        }
         std::vector<Thing> things = Things();
         // The header is the same on all pages, but for the next level of their building.
         const auto nameOf = [page = Seen()](const Thing& thing) {

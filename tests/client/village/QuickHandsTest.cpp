@@ -221,7 +221,7 @@ private:
 /// Each thing on each page once, in a village that is drawn. SEED=2 in the environment draws another one, and
 /// PRESSES=5000 goes on with the next, until all that there is to do has been done.
 TEST_F(QuickHandsTest, EndNothingAndLoseNothing) {
-    const int presses = Wish("PRESSES", 750);
+    const int presses = Wish("PRESSES", 1000);
     std::vector<std::function<void()>> ways;
     bool hasFoundNews = true; // since he went the last way
     for (int press = 0; press < presses; ++press) {
