@@ -21,9 +21,8 @@ using testing::IsEmpty;
 /// The player uses one real screen, with whatever he has in his hands.
 struct TestPanelTest : GamepadTest {
     TestPanelTest() {
-        ZR_Core::Managers::TimeManager::FuncRealtimeSinceStartup = [] {
-            return float(engine::Time::SinceStart());
-        }; // counts frames
+        // The first panel counts frames.
+        ZR_Core::Managers::TimeManager::FuncRealtimeSinceStartup = [] { return float(engine::Time::SinceStart()); };
         Await(UIManager::CreateInstanceAsync(nullptr, Pad(), nullptr));
         UIManager::Instance().CreateDebugUI();
         Open();
