@@ -1,14 +1,14 @@
 /// Pictures of any screen or board, in the village that content/server/village/ describes, without servers. Those of
 /// the village lie in their container:
 ///
-///     tools/pictures screen SmithyPanel            build/pictures/screen_SmithyPanel.png
-///     tools/pictures screen RenameShip             a board, by its type
+///     tools/pictures screen SmithPanel             build/pictures/screen_SmithPanel.png
+///     tools/pictures screen QuitGame               a board, by its type
 ///     tools/pictures screen 960x720 russian pieces smaller, in another language, and any template with a panel
-///     tools/pictures screen gamepad SmithyPanel    for a player with a gamepad in his hands
-///     tools/pictures screen veteran SmithyPanel    who has played for months
-///     tools/pictures screen ShopPanel tap:640,360 2 +pad:A 1   what follows when somebody does something (Hands.h), or
+///     tools/pictures screen gamepad SmithPanel     for a player with a gamepad in his hands
+///     tools/pictures screen veteran SmithPanel     who has played for months
+///     tools/pictures screen SmithPanel tap:640,360 2 +pad:A 1   what follows when somebody does something (Hands.h), or
 ///                                                              after so many seconds
-///     tools/pictures screen answers/CmdGetSeasonAnswerDesc.json SeasonPanel   what the host answers, whenever it is
+///     tools/pictures screen answers/CmdGetSeasonAnswerDesc.json BattlePassPanel   what the host answers, whenever it is
 ///                                                              asked; other messages are told at once
 
 #include "base/File.h"

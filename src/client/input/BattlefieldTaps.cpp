@@ -59,7 +59,9 @@ bool InputController::AreTapsHeard() const {
 void InputController::NoteTouches() {
     if (!AreTapsHeard()) return;
     for (const engine::Touch& touch : Input::Current().Touches())
-        if (touch.FingerId == 0 && touch.Phase == TouchPhase::Began) m_taps.Press(touch.Position);
+        if (touch.FingerId == 0 && touch.Phase == TouchPhase::Began &&
+            !Ask(&IBattleView::IsOverDebugMenu, touch.Position))
+            m_taps.Press(touch.Position);
 }
 
 void InputController::UpdateTouchNeutral() {

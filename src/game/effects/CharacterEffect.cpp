@@ -154,6 +154,7 @@ base::Ref<CharacterEffect::SyncData> CharacterEffect::ToSyncData() {
     data->TargetUID = desc.TargetUID;
     data->ActivateTime = desc.ActivateTime;
     data->ManualCategory = desc.ManualCategory;
+    CopyState(*data, {});
     return data;
 }
 

@@ -40,6 +40,19 @@ struct EffectSyncData : EffectActivateDesc {
 
 }
 
+/// Copies members of an effect to its SyncData, or back, so that each effect lists them only once.
+///
+///     copy(m_stepLeft, data.StepLeft);
+struct EffectStateCopy {
+    bool IsBack = false;
+    template <class T> void operator()(T& member, T& data) const {
+        if (IsBack)
+            member = data;
+        else
+            data = member;
+    }
+};
+
 /// Responds to the proposals of effects. Implemented by the battle session.
 struct ICharacterEffectListener;
 
@@ -81,7 +94,7 @@ public:
     virtual void Tick() {}
     /// An effect that is created from this data, with Init and then ApplySyncData, continues where this one is.
     virtual base::Ref<SyncData> ToSyncData();
-    virtual void ApplySyncData(SyncData& rd) {}
+    virtual void ApplySyncData(SyncData& rd) { CopyState(rd, {.IsBack = true}); }
     /// Called after the effect has been added to or removed from its target.
     virtual void HandleEffectChange(bool added);
 
@@ -109,6 +122,9 @@ public:
 
 protected:
     virtual void* FindCapability(uint32_t index) { return nullptr; }
+    /// Copies the members that are sent as they are. Anything that has to be looked up again needs ToSyncData and
+    /// ApplySyncData.
+    virtual void CopyState(SyncData& data, EffectStateCopy copy) {}
     /// Subscribes the listener to the proposals of the effect, or unsubscribes it.
     virtual void ChangeListener(ICharacterEffectListener& listener, bool isSet);
     template <class... A>

@@ -49,12 +49,6 @@ void CharacterEffectContinuous::Tick() {
     if (!IsPermanent() && !IsPaused() && IsTimeOver()) Finish(FinishMode::Normal);
 }
 
-base::Ref<CharacterEffect::SyncData> CharacterEffectContinuous::ToSyncData() {
-    auto data = CharacterEffect::ToSyncData();
-    static_cast<SyncData&>(*data).PauseDuration = m_pause.PauseDuration;
-    return data;
-}
-
-void CharacterEffectContinuous::ApplySyncData(CharacterEffect::SyncData& rd) {
-    m_pause.PauseDuration = static_cast<SyncData&>(rd).PauseDuration;
+void CharacterEffectContinuous::CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) {
+    copy(m_pause.PauseDuration, static_cast<SyncData&>(data).PauseDuration);
 }

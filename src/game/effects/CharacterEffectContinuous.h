@@ -30,9 +30,6 @@ public:
     void Init(IConfigurationPoint& point) override;
     void DeInit() override;
     void Tick() override;
-    base::Ref<CharacterEffect::SyncData> ToSyncData() override;
-    void ApplySyncData(CharacterEffect::SyncData& rd) override;
-
     float Duration() const override;
     virtual bool IsPermanent() const;
     bool IsPaused() const { return m_pause.IsPaused; }
@@ -40,6 +37,7 @@ public:
     float GetCurrentPauseDuration() const { return m_pause.GetCurrentPauseDuration(); }
 
 protected:
+    void CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) override;
     virtual void OnRobbingStart(CharacterHuman&) { m_pause.Start(); }
     virtual void OnRobbingHouseLeave() { m_pause.End(); }
     bool IsTimeOver() const { return HasPassed(Duration()); }

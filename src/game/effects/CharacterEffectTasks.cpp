@@ -122,14 +122,8 @@ void CharacterEffectSingleTask::OnFinished(FinishMode removeMode, float finishTi
     CharacterEffect::OnFinished(removeMode, finishTime);
 }
 
-base::Ref<CharacterEffect::SyncData> CharacterEffectSingleTask::ToSyncData() {
-    auto data = CharacterEffect::ToSyncData();
-    static_cast<SyncData&>(*data).TaskStartTime = TaskStartTime;
-    return data;
-}
-
-void CharacterEffectSingleTask::ApplySyncData(CharacterEffect::SyncData& rd) {
-    TaskStartTime = static_cast<SyncData&>(rd).TaskStartTime;
+void CharacterEffectSingleTask::CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) {
+    copy(TaskStartTime, static_cast<SyncData&>(data).TaskStartTime);
 }
 
 // ---- Attacks
@@ -138,18 +132,10 @@ DESCRIBE(CharacterEffectHit::SyncData, Base<CharacterEffect::SyncData>, HitState
 WIRE(CharacterEffectHit::SyncData, Base<CharacterEffect::SyncData>, base::wire::As<uint8_t>(HitState),
      FirstAnimStartTime)
 
-base::Ref<CharacterEffect::SyncData> CharacterEffectHit::ToSyncData() {
-    auto data = CharacterEffect::ToSyncData();
-    auto& hit = static_cast<SyncData&>(*data);
-    hit.HitState = EffectState;
-    hit.FirstAnimStartTime = FirstAnimStartTime;
-    return data;
-}
-
-void CharacterEffectHit::ApplySyncData(CharacterEffect::SyncData& rd) {
-    const auto& hit = static_cast<SyncData&>(rd);
-    EffectState = hit.HitState;
-    FirstAnimStartTime = hit.FirstAnimStartTime;
+void CharacterEffectHit::CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) {
+    auto& state = static_cast<SyncData&>(data);
+    copy(EffectState, state.HitState);
+    copy(FirstAnimStartTime, state.FirstAnimStartTime);
 }
 
 bool CharacterEffectHit::IsNeedChangeRotateSpeed() const {

@@ -38,8 +38,6 @@ public:
 
     void Init(IConfigurationPoint& point) override;
     void DeInit() override;
-    base::Ref<CharacterEffect::SyncData> ToSyncData() override;
-    void ApplySyncData(CharacterEffect::SyncData& rd) override;
     void OnFinished(FinishMode removeMode, float finishTime) override;
     bool ProcessAnimations() override;
     void SyncCooldownTime(float cooldownStartTime) override;
@@ -48,6 +46,7 @@ public:
     static ActivationFailReason CantActivateReason(const EffectBalanceDesc& desc, const CharacterHuman& owner);
 
 protected:
+    void CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) override;
     virtual void StartTask();
     virtual void PlayTask(int32_t taskId);
     virtual int32_t TaskID() const = 0;
@@ -73,8 +72,6 @@ public:
     float FirstAnimStartTime = -1; ///< -1 until it is known
     State EffectState = State::WaitRun;
 
-    base::Ref<CharacterEffect::SyncData> ToSyncData() override;
-    void ApplySyncData(CharacterEffect::SyncData& rd) override;
     bool IsNeedChangeRotateSpeed() const override;
     float GetRotateSpeed() const override;
     bool IsAttackEffectActive() const override { return EffectState == State::Running; }
@@ -85,6 +82,7 @@ public:
 
 protected:
     using Reach = bool (*)(const EffectBalanceDesc& desc, const Character& owner, const CharacterHuman& enemy);
+    void CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) override;
     static bool HasEnemyWithin(Reach reach, const EffectBalanceDesc& desc, const Character& owner);
 };
 

@@ -71,7 +71,7 @@ public:
     const base::Ref<StandIn::Friends> Friends;
     const base::Ref<StandIn::Clans> Clans;
     const base::Ref<StandIn::Ratings> Ratings;
-    const base::Ref<StandIn::Villages> Villages;
+    const base::Ref<StandIn::StoredVillages> StoredVillages;
     const base::Ref<StandIn::MasterServer> Master;
     const base::Ref<StandIn::Realm> Realm;
     const base::Ref<StandIn::VillageServer> Village;

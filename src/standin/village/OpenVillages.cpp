@@ -16,8 +16,8 @@ namespace StandIn {
 using base::Make;
 using base::Ref;
 
-OpenVillages::OpenVillages(Ref<Accounts> accounts, Ref<Villages> stored, Ref<Contests> contests, Ref<Ratings> ratings,
-                           Ref<Clients> clients)
+OpenVillages::OpenVillages(Ref<Accounts> accounts, Ref<StoredVillages> stored, Ref<Contests> contests,
+                           Ref<Ratings> ratings, Ref<Clients> clients)
     : m_accounts(std::move(accounts)), m_stored(std::move(stored)), m_contests(std::move(contests)),
       m_ratings(std::move(ratings)), m_clients(std::move(clients)), m_notes(m_accounts->Store, "host notes") {
     m_subscriptions.Add(m_accounts->Store->EventUndone, Method<&OpenVillages::ForgetSince>(this));

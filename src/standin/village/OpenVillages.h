@@ -4,7 +4,7 @@
 #include "standin/village/Clients.h"
 #include "standin/village/Contests.h"
 #include "standin/village/HostVillage.h"
-#include "standin/village/Villages.h"
+#include "standin/village/StoredVillages.h"
 
 namespace StandIn {
 
@@ -12,7 +12,7 @@ namespace StandIn {
 /// transaction, and discarded if that is rolled back.
 class OpenVillages : public base::Object {
 public:
-    OpenVillages(base::Ref<Accounts> accounts, base::Ref<Villages> stored, base::Ref<Contests> contests,
+    OpenVillages(base::Ref<Accounts> accounts, base::Ref<StoredVillages> stored, base::Ref<Contests> contests,
                  base::Ref<Ratings> ratings, base::Ref<Clients> clients);
 
     /// Returns whether the balance is loaded. Without it there are no rules, and villages are read-only.
@@ -67,7 +67,7 @@ private:
     int32_t PlaceAtEndOfSeason(int32_t account);
 
     const base::Ref<Accounts> m_accounts;
-    const base::Ref<Villages> m_stored;
+    const base::Ref<StoredVillages> m_stored;
     const base::Ref<Contests> m_contests;
     const base::Ref<Ratings> m_ratings;
     const base::Ref<Clients> m_clients;

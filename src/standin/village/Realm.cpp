@@ -16,7 +16,7 @@ using base::Ref;
 static base::DateTime StartOfCalendar() { return base::Clock::Device().UtcNow() - base::Clock::Device().Elapsed(); }
 
 Realm::Realm(Ref<StandIn::Accounts> accounts, Ref<StandIn::Friends> friends, Ref<StandIn::Clans> clans,
-             Ref<StandIn::Players> players, const Ref<StandIn::Villages>& villages)
+             Ref<StandIn::Players> players, const Ref<StandIn::StoredVillages>& villages)
     : Accounts(std::move(accounts)), Friends(std::move(friends)), Clans(std::move(clans)), Players(std::move(players)),
       Villages(base::Make<OpenVillages>(Accounts, villages, Contests, Ratings, Clients)),
       m_startOfCalendar(StartOfCalendar()), m_clock(OnThread(Accounts->Store->Thread, this, [](Realm& realm) {

@@ -16,7 +16,7 @@ namespace StandIn {
 class Realm : public base::Object {
 public:
     Realm(base::Ref<Accounts> accounts, base::Ref<Friends> friends, base::Ref<Clans> clans, base::Ref<Players> players,
-          const base::Ref<Villages>& villages);
+          const base::Ref<StoredVillages>& villages);
     ~Realm() override;
 
     const base::Ref<StandIn::Accounts> Accounts;

@@ -311,8 +311,12 @@ void BanMessage(const Visit& at, const CmdBanMessageDesc& wish) {
     at.Realm.Chats->Ban(wish.MessageId);
 }
 void BanPlayer(const Visit& at, const CmdBanPlayerDesc& wish) {
+    // Developers try it on themselves. Nobody ends their own ban.
+    if (wish.AccountID == at.Account) {
+        at.Village.Notes.ChatBanned = std::max(at.Village.Notes.ChatBanned, wish.BanEndDate);
+        return;
+    }
     RequireModerator(at);
-    at.Require(wish.AccountID != at.Account, "he can't ban himself");
     if (!at.Realm.Accounts->Find(wish.AccountID)) return; // a bot, or the account no longer exists
     at.Realm.Villages->In(wish.AccountID, [&](HostVillage& village) { village.Notes.ChatBanned = wish.BanEndDate; });
 }

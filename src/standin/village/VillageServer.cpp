@@ -15,7 +15,7 @@ using namespace BX::Network;
 using namespace ZR_MultiplayerCore;
 using base::Ref;
 
-VillageServer::VillageServer(Ref<Accounts> accounts, Ref<StandIn::Villages> villages, Bulletin bulletin,
+VillageServer::VillageServer(Ref<Accounts> accounts, Ref<StandIn::StoredVillages> villages, Bulletin bulletin,
                              Ref<StandIn::Realm> realm)
     : PlayerServer(NetworkNodeType::Host, std::move(accounts)), m_villages(std::move(villages)),
       m_bulletin(std::move(bulletin)), m_realm(std::move(realm)) {
@@ -35,7 +35,7 @@ VillageServer::~VillageServer() {
 
 VillageServer::VillageServer(const Ref<Accounts>& accounts)
     : VillageServer(accounts,
-                    base::Make<StandIn::Villages>(
+                    base::Make<StandIn::StoredVillages>(
                         accounts, base::Make<Friends>(accounts, base::Make<Players>(accounts)),
                         base::Make<Clans>(accounts->Store, base::Make<Players>(accounts)), VillageSessionDesc())) {}
 

@@ -4,7 +4,7 @@
 #include "standin/accounts/PlayerServer.h"
 #include "standin/village/Losses.h"
 #include "standin/village/News.h"
-#include "standin/village/Villages.h"
+#include "standin/village/StoredVillages.h"
 
 namespace StandIn {
 
@@ -23,7 +23,7 @@ public:
         base::Ref<StandIn::Losses> Losses;                  ///< may be null
     };
     /// Without a realm, villages are read-only.
-    VillageServer(base::Ref<Accounts> accounts, base::Ref<StandIn::Villages> villages, Bulletin bulletin = {},
+    VillageServer(base::Ref<Accounts> accounts, base::Ref<StandIn::StoredVillages> villages, Bulletin bulletin = {},
                   base::Ref<StandIn::Realm> realm = nullptr);
     ~VillageServer() override;
     /// Creates a server whose villages are empty.
@@ -45,7 +45,7 @@ private:
     void Send(int32_t account, base::Ref<BX::Network::CmdDesc> message) const;
     void OnSyncGameTime(BX::Network::CmdSyncGameTimeDesc& question);
 
-    const base::Ref<StandIn::Villages> m_villages;
+    const base::Ref<StandIn::StoredVillages> m_villages;
     const Bulletin m_bulletin;
     const base::Ref<StandIn::Realm> m_realm;
     base::DateTime m_lastNews = base::DateTime::MaxValue; // when the news were last checked

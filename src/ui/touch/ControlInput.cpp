@@ -6,6 +6,7 @@
 #include "engine/ui/ScrollView.h"
 #include "logging/Logger.h"
 #include "ui/devices/CursorController.h"
+#include "ui/diagnostics/IDeveloperMenu.h"
 #include "ui/measures/Screen.h"
 
 namespace BX::Core::Engine::UILegacy {
@@ -147,7 +148,8 @@ void ControlInput::SetCurrentControl(Finger& finger, Vector3f position) {
     ClearControlTouch(finger.Current);
     finger.Current = nullptr;
     m_hits.Clear();
-    for (const auto& clicker : m_clickers) m_hits.AddRange(clicker->GetAllControls(position));
+    if (!Ask(&IDeveloperMenu::IsPositionOverMenu, Vector2f(position.X, position.Y)))
+        for (const auto& clicker : m_clickers) m_hits.AddRange(clicker->GetAllControls(position));
     if (const ControlHit* hit = m_hits.Find([](const ControlHit& one) { return one.Control->Interactable; })) {
         finger.Current = hit->Control;
         finger.Clicker = hit->Clicker.Lock();

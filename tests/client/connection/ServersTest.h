@@ -23,7 +23,7 @@
 /// The host of the villages, and all that can go wrong with him.
 class TrickyHost final : public StandIn::IService {
 public:
-    explicit TrickyHost(base::Ref<StandIn::Accounts> accounts, base::Ref<StandIn::Villages> villages)
+    explicit TrickyHost(base::Ref<StandIn::Accounts> accounts, base::Ref<StandIn::StoredVillages> villages)
         : Host(base::Make<StandIn::VillageServer>(std::move(accounts), std::move(villages))) {
         using namespace BX::Network;
         using namespace ZR_MultiplayerCore;
@@ -160,7 +160,7 @@ struct ServersTest : StoredSettings,
     const base::Ref<StandIn::Accounts> Accounts =
         base::Make<StandIn::Accounts>(base::Make<StandIn::Store>(), StandIn::Accounts::Settings{.HashIterations = 1});
     const base::Ref<TrickyHost> Host = base::Make<TrickyHost>(
-        Accounts, base::Make<StandIn::Villages>(
+        Accounts, base::Make<StandIn::StoredVillages>(
                       Accounts, base::Make<StandIn::Friends>(Accounts, base::Make<StandIn::Players>(Accounts)),
                       base::Make<StandIn::Clans>(Accounts->Store, base::Make<StandIn::Players>(Accounts)),
                       TestVillage::Stored()));

@@ -35,6 +35,14 @@ struct QuickHands : AtHome {
             things.push_back({path, place});
         }
     }
+    /// On the screen in front, and in the header above it.
+    static std::vector<Thing> Things() {
+        std::vector<Thing> things;
+        if (Front()) AddThings(things, *Front());
+        const auto header = UIManager::VillageHeader.Instance();
+        if (header && header->CurrentPanel()) AddThings(things, *header->CurrentPanel());
+        return things;
+    }
     static Vector2f PlaceOf(const engine::Component& widget, const Panel& screen) {
         const Vector3f at = screen.Camera()->WorldToScreen(widget.GetObject().Position());
         return {at.X, at.Y};
@@ -53,15 +61,15 @@ struct QuickHands : AtHome {
             return board && !board->Buttons().empty() ? std::optional(PlaceOf(*board->Buttons()[0], *board))
                                                       : std::nullopt;
         }
-        std::vector<Thing> things;
-        if (Front()) AddThings(things, *Front());
+        std::vector<Thing> things = Things();
         std::erase_if(things, [&](const Thing& thing) { return !thing.Path.ends_with("/" + std::string(name)); });
         return things.empty() ? std::nullopt : std::optional(Any(things).Place);
     }
 
     // ---- What he presses
 
-    bool IsThrifty = false; ///< changes no gold for what he lacks
+    bool IsThrifty = false;        ///< changes no gold for what he lacks
+    std::set<std::string> Pressed; ///< by PressNew
 
     void PressEscape() {
         for (const bool isDown : {true, false}) {
@@ -74,7 +82,7 @@ struct QuickHands : AtHome {
         for (int steps = 0; steps < 30; ++steps) {
             Settle();
             if (Seen() == "MainVillagePanel") return;
-            PressEscape();
+            Seen() == "BattlePassChoiceReward" ? Press() : PressEscape(); // who looks at that has to choose
         }
         throw base::Exception("There is no way back from " + Seen());
     }
@@ -114,6 +122,30 @@ struct QuickHands : AtHome {
             AddThings(things, *header->CurrentPanel());
         if (things.empty() || OneOf(6) == 0) return {float(OneOf(Window.X)), float(OneOf(Window.Y))};
         return Any(things).Place;
+    }
+    /// Something that hasn't been pressed on this page yet. Questions are answered each time, mostly with yes. False if
+    /// there is nothing left.
+    bool PressNew() {
+        if (dynamic_cast<const ZRMessageBoardPanel*>(Front())) {
+            const auto yes = OneOf(4) ? Find("yes") : std::nullopt;
+            PressAt(yes ? *yes : AnyPlace(), OneOf(3) == 0);
+            Frames(OneOf(20));
+            return true;
+        }
+        std::vector<Thing> things = Things();
+        // The header is the same on all pages, but for the next level of their building.
+        const auto nameOf = [page = Seen()](const Thing& thing) {
+            const bool isEverywhere =
+                thing.Path.starts_with("/canvas/header/") && thing.Path.find("/upgrade/") == thing.Path.npos;
+            return isEverywhere ? thing.Path : page + thing.Path;
+        };
+        std::erase_if(things, [&](const Thing& thing) { return Pressed.contains(nameOf(thing)); });
+        if (things.empty()) return false;
+        const Thing& thing = Any(things);
+        Pressed.insert(nameOf(thing));
+        PressAt(thing.Place, OneOf(3) == 0);
+        Frames(OneOf(20));
+        return true;
     }
     /// Once, or several times in a row.
     void Press() {

@@ -84,6 +84,55 @@ struct QuickHandsTest : QuickHands, private IAdverts {
         });
         Restart();
     }
+    /// A new player somewhere in the game: how far and how rich, what is full, what is under way, and how long the day
+    /// still lasts.
+    void BecomeAnybody() {
+        AuthenticationSettings& account = Profile::Instance().AuthenticationSettings;
+        account.ResetAccountData();
+        account.IsAutoRegistrationSkipped = false;
+        Profile::Instance().SaveAuthenticationSettings();
+        m_isWebRefusing = false; // or the player has to try again
+        Restart();
+        AtHost([this](StandIn::HostVillage& village) { DrawVillage(village); });
+        StayAway(OneOf(2) ? Clock.UtcNow().Date().AddDays(1) - Clock.UtcNow() - std::chrono::minutes(5)
+                          : base::TimeSpan());
+        m_isWebRefusing = true;
+    }
+    void DrawVillage(StandIn::HostVillage& village) {
+        VillageController& owner = *village.VillageController;
+        const auto setPurse = [&](int32_t silver, int32_t gold) {
+            owner.ChangeResourceCount(ResourceType::Silver, silver - owner.Silver(), ResourceChangeReason::Tutorial);
+            owner.ChangeResourceCount(ResourceType::Premium, gold - owner.Gold(), ResourceChangeReason::Tutorial);
+        };
+        setPurse(100'000'000, 0);
+        owner.AddBattlePoints(OneOf(300) * OneOf(300));
+        for (const RuneType rune : base::EnumValues<RuneType>()) owner.InventoryJunk->AddRunes(rune, OneOf(30));
+        for (const MaterialType material : base::EnumValues<MaterialType>())
+            owner.InventoryJunk->AddMaterials(material, MaterialQuality::Trash, 20 + OneOf(200));
+
+        Smithy& smithy = owner.Smithy();
+        RecipeDesc recipe = *smithy.Recipes()[0];
+        recipe.Materials[0].Quality = MaterialQuality::Trash;
+        for (int32_t smith = OneOf(smithy.MaxProcessesCount + 1); smith > 0; --smith)
+            smithy.StartProductionProcess(recipe, GameTime(), 0);
+        EquipmentItemDesc item;
+        item.BalanceID = recipe.ID;
+        if (OneOf(2))
+            while (owner.InventoryEquip->HasAvailableSlot()) village.AddItem(item, false);
+        if (!smithy.Processes().empty() && OneOf(2)) smithy.TryGetProcessByIndex(0)->FinishInstantly(false);
+
+        if (OneOf(2))
+            while (owner.Arsenal().HasEmptySlot()) village.AddHero({.Type = CharacterType::Swordsman});
+        const auto buildings = owner.VillageBuildingsController->Buildings().Values();
+        for (int work = 2 + OneOf(60); work > 0; --work) { // the last two may still be under way
+            VillageBuilding& building = *buildings[OneOf(int(buildings.size()))];
+            if (!building.IsUpgradeAvailable()) continue;
+            building.StartUpgrade();
+            if (work > 2) building.FinishUpgradeProcess();
+        }
+        Pay = Any(std::vector{0, 300, 60'000});
+        setPurse(Any(std::vector{0, 900, 20'000, 3'000'000}), Any(std::vector{0, 120, 20'000}));
+    }
     /// It is shown as soon as he has time for it.
     void BringBattle() {
         TestBattle battle(OneOf(2));
@@ -94,13 +143,19 @@ struct QuickHandsTest : QuickHands, private IAdverts {
             battle.Reward().CharactersValor.Add(id, {5000, 0});
         Servers->Realm->Villages->Book({Profile::Instance().AuthenticationSettings.PlayerID, battle.End});
     }
-    /// As a task or a lesson leads him there.
-    void LeadSomewhere() {
-        const auto buildings = base::EnumValues<VillageBuildingType>();
-        if (OneOf(2))
-            return BX::Core::Ask(&IVillageHeader::ShowBuilding, buildings[OneOf(int(buildings.size()))], nullptr);
-        auto* const screens = SubpanelsContainer::Current(); // none: his last press has ended the game
-        if (screens) screens->ShowPanel(screens->PanelGetters()[OneOf(screens->PanelGetters().Count())]);
+    /// To each building and each page, as tasks and lessons lead there, and to all that can be done.
+    std::vector<std::function<void()>> AllWays() {
+        std::vector<std::function<void()>> ways;
+        for (const auto building : base::EnumValues<VillageBuildingType>())
+            ways.push_back([=] { BX::Core::Ask(&IVillageHeader::ShowBuilding, building, nullptr); });
+        for (int page = 0; page < SubpanelsContainer::Current()->PanelGetters().Count(); ++page)
+            ways.push_back([=] {
+                auto& pages = *SubpanelsContainer::Current();
+                pages.ShowPanel(pages.PanelGetters()[page]);
+            });
+        for (const Errand& errand : Errands) ways.push_back([&] { Run(errand); });
+        for (int i = int(ways.size()); i > 1; --i) std::swap(ways[i - 1], ways[OneOf(i)]);
+        return ways;
     }
     /// Who is refused at the login has to try again himself.
     void BeginAnew() {
@@ -111,17 +166,10 @@ struct QuickHandsTest : QuickHands, private IAdverts {
 
     // ---- What has come of it
 
-    /// What he has never done, the longest untried first.
-    std::vector<const Errand*> Undone() {
+    void ExpectAllDone() {
         const std::scoped_lock lock(m_hearing);
-        std::erase_if(m_errands, [this](const Errand* errand) { return m_heard.contains(std::string(errand->Word)); });
-        return m_errands;
-    }
-    void TryNext() {
-        const auto undone = Undone();
-        if (undone.empty()) return LeadSomewhere();
-        std::ranges::rotate(m_errands, m_errands.begin() + 1);
-        Run(*undone.front());
+        for (const Errand& errand : Errands)
+            EXPECT_TRUE(m_heard.contains(std::string(errand.Word))) << errand.Word << " was never done.";
     }
     void ExpectEqualVillages() {
         GoHome();
@@ -162,11 +210,6 @@ private:
     }
 
     std::string m_goodbye;
-    std::vector<const Errand*> m_errands = [] {
-        std::vector<const Errand*> all;
-        for (const Errand& errand : Errands) all.push_back(&errand);
-        return all;
-    }();
     std::mutex m_hearing;
     std::set<std::string> m_heard; // by the host and by services
     std::atomic<bool> m_isWebRefusing = false;
@@ -175,20 +218,33 @@ private:
     base::CancellationSource m_end;
 };
 
-/// PRESSES=2000 in the environment presses more often, and then he has done all that there is to do.
+/// Each thing on each page once, in a village that is drawn. SEED=2 in the environment draws another one, and
+/// PRESSES=5000 goes on with the next, until all that there is to do has been done.
 TEST_F(QuickHandsTest, EndNothingAndLoseNothing) {
-    const int presses = Wish("PRESSES", 150);
+    const int presses = Wish("PRESSES", 1000);
+    std::vector<std::function<void()>> ways;
+    bool hasFoundNews = true; // since he went the last way
     for (int press = 0; press < presses; ++press) {
-        if (press % 20 == 0) BringBattle();
-        if (press % 10 == 5 && !UIManager::ComicsContainer.Instance()) // nothing leads him away from a story
-            OneOf(4) ? TryNext() : LeadSomewhere();
-        Press();
+        if (ways.empty()) {
+            BecomeAnybody();
+            ways = AllWays();
+            Pressed.clear();
+        }
+        if (press % 100 == 50) BringBattle();
+        if (PressNew())
+            hasFoundNews = true;
+        else if (!UIManager::ComicsContainer.Instance()) { // nothing leads him away from a story
+            GoHome();
+            if (!std::exchange(hasFoundNews, false)) ways.pop_back();
+            if (!ways.empty()) ways.back()();
+            Settle();
+        } else
+            Press();
         if (!PlayedProgram::IsHome()) BeginAnew(); // he has gone into a battle, or wants another language
         if (press % 50 == 49) ExpectEqualVillages();
         if (HasFatalFailure()) return;
     }
-    if (presses < 2000) return;
-    for (const Errand* errand : Undone()) ADD_FAILURE() << "He has never done " << errand->Word;
+    if (presses >= 5000) ExpectAllDone();
 }
 
 /// A player who leaves some rooms only for battles. PRESSES=10000 in the environment keeps him there for long.

@@ -1,6 +1,7 @@
 #include "SilentServer.h"
 #include "app/Program.h"
 #include "app/profile/Profile.h"
+#include "client/presentation/quality/QualityManager.h"
 #include "client/workflow/LauncherClient.h"
 #include "engine/Offscreen.h"
 #include "engine/input/Input.h"
@@ -26,6 +27,12 @@ struct PrivacyPolicyTest : testing::Test {
         });
         for (int i = 0; i < 100; ++i) Program.Step();
         EXPECT_FALSE(Server.HasVisitor());
+    }
+    /// A restart ends the services, which would call the server of the next test's game.
+    ~PrivacyPolicyTest() override {
+        if (!Program.Application) return;
+        ZRApplication::BeginRestart();
+        Program.StepUntil([] { return !QualityManager::Inited(); });
     }
     void Press(int32_t button) {
         Press(UIMessageBoardReduced::Instance().CurrentMessage()->Buttons()[button]->GetObject());

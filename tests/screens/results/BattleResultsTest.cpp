@@ -96,6 +96,7 @@ TEST_F(BattleResultsTest, AVictoryBecomesThePlayersOnceWhenHeCloses) {
     TakePicture("ResultsVictory");
     EXPECT_EQ(TextAt("head/result"), "Victory");
     EXPECT_EQ(TextAt("loot/battle/note"), "With a part of what they robbed");
+    EXPECT_EQ(TextAt("loot/raid/result"), "Victory");
     EXPECT_EQ(TextAt("loot/medals/count"), "+3");
     const engine::Rectangle& emblem = *At("head/victory/emblem").Get<engine::Rectangle>();
     const Vector3f middle = Overlays().CurrentPanel()->Camera()->WorldToScreen(emblem.GetObject().Position());

@@ -80,6 +80,8 @@ TEST_F(BattlePassTest, NewLevelsAreShownOnce) {
     Frames(200);
     EXPECT_EQ(LevelsBeforeSign(screen), 10);
     TakePicture("BattlePassEnd");
+    EXPECT_EQ(screen.GetObject().Find("window/stash/about")->Get<ZRText>()->Text(),
+              "After the last level 10 medals bring 500 silver");
     Season.SeasonID = 2;
     Season.LastUnlockedLevel = Season.LastOpenLevel = 0;
     Refresh();

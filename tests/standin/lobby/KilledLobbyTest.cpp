@@ -55,7 +55,8 @@ private:
     const base::Ref<Friends> m_friends = base::Make<Friends>(m_accounts, base::Make<Players>(m_accounts));
     const base::Ref<Players> m_players = base::Make<Players>(m_accounts);
     const base::Ref<Clans> m_clans = base::Make<Clans>(m_store, m_players);
-    const base::Ref<Villages> m_villages = base::Make<Villages>(m_accounts, m_friends, m_clans, TestVillage::Stored());
+    const base::Ref<StoredVillages> m_villages =
+        base::Make<StoredVillages>(m_accounts, m_friends, m_clans, TestVillage::Stored());
     const base::Ref<Realm> m_realm = base::Make<Realm>(m_accounts, m_friends, m_clans, m_players, m_villages);
 };
 

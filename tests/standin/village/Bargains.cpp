@@ -312,7 +312,12 @@ const Bargain Rewards[] = {
             if (at.ChallengeController->CanJoin(id) == ChallengeJoiningResult::Success) wish.ChallengeID = id;
     }),
     By<BX::Challenges::Core::CmdTakeChallengeRewardDesc>([](HostVillage& at, auto& wish, Realm& realm) {
-        wish.ChallengeID = at.ChallengeController->ChallengesResults().begin()->Key;
+        ChallengeController& challenges = *at.ChallengeController;
+        const auto canJoin = [&](int32_t id) { return challenges.CanJoin(id) == ChallengeJoiningResult::Success; };
+        if (challenges.ChallengesResults().empty()) // those that he had joined have gone
+            if (const BXList<int32_t> open = challenges.Challenges().Keys().FindAll(canJoin); !open.empty())
+                challenges.JoinChallenge(realm.Contests->Join(at.AccountID, open[0]));
+        wish.ChallengeID = challenges.ChallengesResults().begin()->Key;
         const auto& challenge = at.ChallengeController->GetChallengeDesc(wish.ChallengeID);
         realm.Contests->MoveEnds(GameTime() - challenge.FinishDate);
         realm.Contests->Tick();

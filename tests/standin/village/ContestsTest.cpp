@@ -135,7 +135,7 @@ TEST_F(ContestsTest, GoOnWhereTheyWereWhenTheyHadEndedTooEarly) {
     ZR_Core::VillageActionBattleEndData battle;
     battle.BattleRewardDesc.BattleStatistics.Kills = 1'000;
     battle.BattleRewardDesc.BattleReward.Valor = 100'000;
-    contests.AddBattle(ann, battle);
+    const auto results = contests.AddBattle(ann, battle);
     const auto scores = [&] {
         std::map<int32_t, int32_t> all;
         for (const auto& [challenge, result] : contests.Of(ann).Challenges)
@@ -154,7 +154,9 @@ TEST_F(ContestsTest, GoOnWhereTheyWereWhenTheyHadEndedTooEarly) {
         return all;
     };
     const int32_t won = tokens();
-    EXPECT_GT(won, 0);
+    const auto ended = results.FindAll([&](const auto& result) { return !before.contains(result.ChallengeID); });
+    ASSERT_FALSE(ended.empty());
+    EXPECT_EQ(won, ended.Count() * (1 + 10)) << "one token is for everybody, ten are for the first place";
 
     m_keepsClock.World->Clock.Jump(60 * 24h);
     Line(*this, Servers->Accounts->Renew(ann));

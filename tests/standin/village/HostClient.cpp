@@ -206,6 +206,11 @@ void HostClient::HearOfOffers() {
 }
 
 void HostClient::CatchUp() {
+    if (const int32_t season = HostSeason::Now(); season != m_season) {
+        m_season = season;
+        LeagueControllerBase& league = m_village.LeagueController();
+        league.SetTrophies(LeagueControllerBase::TrophiesAfterSeason(league.Trophies()));
+    }
     for (const auto& [type, value] : m_counts) m_owner.PlayerVillageStatisticDesc.SetStatisticValue(type, value);
     const AdsDesc& ads = m_village.AdsController->Desc();
     const base::DateTime now = GameTime();

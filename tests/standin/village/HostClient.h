@@ -20,7 +20,7 @@ public:
     }
     /// What would be left of him now.
     std::string StoredVillageOf(const Accounts::Login& player) const {
-        return base::RecordText(Servers->Villages->Load(player.Info.ID));
+        return base::RecordText(Servers->StoredVillages->Load(player.Info.ID));
     }
     VillageSessionDesc VillageOf(const Accounts::Login& player) const {
         return Servers->Realm->Villages->In(player.Info.ID, [](HostVillage& village) { return village.Packed(); });
@@ -162,6 +162,7 @@ private:
 
     World& m_world;
     Line& m_line;
+    int32_t m_season = HostSeason::Now();
     BXDictionary<VillageStatisticsActionType, int64_t> m_counts; // the host's
     BXList<ZR_Core::PlayerBattleRewardDesc> m_battles;           // whose results he has yet to see
 };

@@ -393,20 +393,21 @@ TEST_F(NeighboursTest, TalkInTheirClan) {
 TEST_F(NeighboursTest, AreQuietAsLongAsAModeratorWants) {
     const int32_t channel = Chats::FirstOfClans + FoundClan();
     Servers->Realm->Villages->In(m_bob.Info.ID, [](auto& village) { village.PlayerDesc.IsModerator = true; });
-    const auto banAnn = [&](double days) {
-        m_bobs.Send<CmdBanPlayerDesc>([&](auto& wish) {
+    const auto banAnn = [&](Line& speaker, double days) {
+        speaker.Send<CmdBanPlayerDesc>([&](auto& wish) {
             wish.AccountID = m_ann.Info.ID;
             wish.BanEndDate = GameTime().AddDays(days);
         });
-        m_bobs.Sync();
+        speaker.Sync();
     };
-    banAnn(1);
+    banAnn(m_bobs, 1);
+    banAnn(m_anns, -1); // she can only make it longer
     m_anns.Send<CmdSendChannelChatMessageDesc>([&](auto& wish) {
         wish.ChannelID = channel;
         wish.Text = "Fools!";
     });
     m_anns.Sync();
-    banAnn(-1);
+    banAnn(m_bobs, -1);
     EXPECT_TRUE(BobReads("Sorry.", channel));
     EXPECT_THAT(*m_bobReads, Not(Contains("Fools!")));
 }

@@ -79,7 +79,7 @@ TEST_F(VillageHostTest, KeepsWhatTimeBringsBeforeItTells) {
         Pass(1min);
         return item != 0;
     });
-    EXPECT_TRUE(Servers->Villages->Load(ann.Info.ID).PlayerEquipmentItems.Exists([&](const auto& known) {
+    EXPECT_TRUE(Servers->StoredVillages->Load(ann.Info.ID).PlayerEquipmentItems.Exists([&](const auto& known) {
         return known->DBID == item;
     }));
 }
@@ -182,15 +182,28 @@ TEST_F(VillageHostTest, TakesApartWhatWaitsForRoom) {
     const auto ann = Join("Ann");
     Line line(*this, ann);
     const auto inVillage = [&](auto look) { return Servers->Realm->Villages->In(ann.Info.ID, look); };
-    inVillage([](HostVillage& village) {
+    const auto forge = [](HostVillage& village) {
+        Smithy& smithy = village.VillageController->Smithy();
+        smithy.StartProductionProcess(ItemToForge(village), GameTime(), 0);
+        return smithy.TryGetProcessByIndex(0)->Cost();
+    };
+    const auto cancel = [&] {
+        return line.Await<CmdSmithingProcessCancelledDesc, CmdCancelProductionProcessDesc>(
+            [](auto& wish) { wish.BuildingType = VillageBuildingType::Smithy; });
+    };
+    const int32_t price = inVillage(forge);
+    const auto share = cancel();
+    ASSERT_TRUE(share) << *line.Goodbye;
+    EXPECT_NEAR(share->ReturnedResourceCount, 0.8 * price, 1) << "of what is cancelled";
+
+    inVillage([&](HostVillage& village) {
+        forge(village);
         VillageController& owner = *village.VillageController;
-        owner.Smithy().StartProductionProcess(ItemToForge(village), GameTime(), 0);
         while (owner.InventoryEquip->HasAvailableSlot()) owner.InventoryEquip->ReserveSlot();
         owner.Smithy().TryGetProcessByIndex(0)->FinishInstantly(false);
         owner.Smithy().Tick();
     });
-    const auto left = line.Await<CmdSmithingProcessCancelledDesc, CmdCancelProductionProcessDesc>(
-        [](auto& wish) { wish.BuildingType = VillageBuildingType::Smithy; });
+    const auto left = cancel();
     ASSERT_TRUE(left) << *line.Goodbye;
     EXPECT_FALSE(left->ReturnedMaterials.empty());
     EXPECT_TRUE(

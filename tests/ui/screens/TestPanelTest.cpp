@@ -4,7 +4,9 @@
 #include "WaitUntil.h"
 #include "engine/render/Drawing.h"
 #include "engine/render/Drawn.h"
+#include "engine/routine/Time.h"
 #include "engine/ui/CanvasEvents.h"
+#include "game/battle/session/TimeManager.h"
 #include "ui/devices/GamepadTest.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/BattleContainers.h"
@@ -19,6 +21,8 @@ using testing::IsEmpty;
 /// The player uses one real screen, with whatever he has in his hands.
 struct TestPanelTest : GamepadTest {
     TestPanelTest() {
+        // The first panel counts frames.
+        ZR_Core::Managers::TimeManager::FuncRealtimeSinceStartup = [] { return float(engine::Time::SinceStart()); };
         Await(UIManager::CreateInstanceAsync(nullptr, Pad(), nullptr));
         UIManager::Instance().CreateDebugUI();
         Open();

@@ -2,6 +2,7 @@
 
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/OnCanvas.h"
+#include "ui/diagnostics/IDeveloperMenu.h"
 #include "ui/panels/Panel.h"
 
 namespace {
@@ -154,6 +155,24 @@ TEST_F(ControlInputTest, TheUppermostCameraWinsUnlessItsControlIsOff) {
     front.Interactable = false;
     Down(0);
     EXPECT_THAT(Diary::Take(), ElementsAre("back in", "back focus", "back down"));
+}
+
+TEST_F(ControlInputTest, TheDevelopersMenuKeepsItsClicks) {
+    struct MenuOnTheLeft final : IDeveloperMenu {
+        void Open() override {}
+        void Close() override {}
+        void OnLogin(bool) override {}
+        bool IsPositionOverMenu(Vector2f point) const override { return point.X < Pixel({0, 0}).X; }
+        const BX::Core::Registered<IDeveloperMenu> Registration{*this};
+    };
+    const MenuOnTheLeft menu;
+    Make("below", -200);
+    Make("beside", 200);
+    Down(-200);
+    Up();
+    EXPECT_THAT(Diary::Take(), ElementsAre());
+    Down(200);
+    EXPECT_THAT(Diary::Take(), ElementsAre("beside in", "beside focus", "beside down"));
 }
 
 TEST_F(ControlInputTest, AFingerCanLetGoOfSeveralControlsByDistance) {

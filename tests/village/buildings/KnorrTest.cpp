@@ -43,7 +43,7 @@ TEST_F(KnorrTest, SacksHoldWhatTheBalanceSays) {
     AdjustStore({.MaterialsInSack = 10,
                  .OrdinaryMaterialsCount = {3, 3},
                  .BrilliantMaterialsCount = {1, 1},
-                 .RunesInSack = 1,
+                 .RunesInSack = 3,
                  .SpecialRunesCount = {2, 2}});
     Building.SetMaterialsSackCount(5);
     Building.SetRunesSackCount(5);
@@ -55,9 +55,13 @@ TEST_F(KnorrTest, SacksHoldWhatTheBalanceSays) {
                   {MaterialQuality::Brilliant, 2}, {MaterialQuality::Ordinary, 6}, {MaterialQuality::Trash, 12}}));
     EXPECT_EQ(Building.MaterialsSackCount(), 3);
 
-    const auto runes = Building.UnpackRunesSacks(2); // more special ones than a sack has room for
-    EXPECT_THAT(runes.ConvertAll([](const RuneDesc& rune) { return rune.Count; }), ElementsAre(4));
+    const auto openRunes = [this] {
+        return Building.UnpackRunesSacks(2).ConvertAll([](const RuneDesc& rune) { return rune.Count; });
+    };
+    EXPECT_THAT(openRunes(), ElementsAre(4, 2)) << "special and ordinary";
     EXPECT_EQ(Building.RunesSackCount(), 3);
+    AdjustStore({.RunesInSack = 1, .SpecialRunesCount = {2, 2}});
+    EXPECT_THAT(openRunes(), ElementsAre(4)) << "more special ones than a sack has room for";
     EXPECT_THROW(Building.UnpackRunesSacks(-1), BX::Core::AssertionException);
 }
 

@@ -38,15 +38,9 @@ void CharacterEffectHealthTimeRegen::Tick() {
     GivePortion();
 }
 
-base::Ref<CharacterEffect::SyncData> CharacterEffectHealthTimeRegen::ToSyncData() {
-    auto data = CharacterEffectContinuous::ToSyncData();
-    static_cast<SyncData&>(*data).PeriodLeft = m_periodLeft;
-    return data;
-}
-
-void CharacterEffectHealthTimeRegen::ApplySyncData(CharacterEffect::SyncData& rd) {
-    CharacterEffectContinuous::ApplySyncData(rd);
-    m_periodLeft = static_cast<SyncData&>(rd).PeriodLeft;
+void CharacterEffectHealthTimeRegen::CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) {
+    CharacterEffectContinuous::CopyState(data, copy);
+    copy(m_periodLeft, static_cast<SyncData&>(data).PeriodLeft);
 }
 
 // ---- Immediate healing
@@ -119,14 +113,8 @@ void CharacterEffectRegeneration01::OnPunch(Character&, Character&, PunchInfo& p
                                       punch.m_punchTime + DescAs<ZR_Core::RegenerationEffectDesc>().RegenPunchPenalty);
 }
 
-base::Ref<CharacterEffect::SyncData> CharacterEffectRegeneration01::ToSyncData() {
-    auto data = CharacterEffect::ToSyncData();
-    static_cast<SyncData&>(*data).NextActivationTime = m_nextActivationTime;
-    return data;
-}
-
-void CharacterEffectRegeneration01::ApplySyncData(CharacterEffect::SyncData& rd) {
-    m_nextActivationTime = static_cast<SyncData&>(rd).NextActivationTime;
+void CharacterEffectRegeneration01::CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) {
+    copy(m_nextActivationTime, static_cast<SyncData&>(data).NextActivationTime);
 }
 
 // ---- Dew

@@ -12,8 +12,9 @@ public:
 
     void Init(IConfigurationPoint& point) override;
     void Tick() override;
-    base::Ref<CharacterEffect::SyncData> ToSyncData() override;
-    void ApplySyncData(CharacterEffect::SyncData& rd) override;
+
+protected:
+    void CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) override;
 
 private:
     void GivePortion();
@@ -54,8 +55,9 @@ public:
     void Init(IConfigurationPoint& point) override;
     void DeInit() override;
     void Tick() override;
-    base::Ref<CharacterEffect::SyncData> ToSyncData() override;
-    void ApplySyncData(CharacterEffect::SyncData& rd) override;
+
+protected:
+    void CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) override;
 
 private:
     void OnPunch(Character& character, Character& other, PunchInfo& punch);

@@ -132,21 +132,16 @@ float CharacterEffectInvisibility::PartialInvisibilityTimeRatio() const {
     return m_isRevealedByEffect ? 1 : m_partialTimeLeft / InvisibilityDesc().PartialInvisibilityTime;
 }
 
-base::Ref<CharacterEffect::SyncData> CharacterEffectInvisibility::ToSyncData() {
-    auto data = CharacterEffectContinuous::ToSyncData();
-    auto& invisibility = static_cast<SyncData&>(*data);
-    invisibility.PartialInvisibilityTimeLeft = m_partialTimeLeft;
-    invisibility.PartialInvisibilityCausedByEffect = m_isRevealedByEffect;
-    invisibility.BonusInvisibilityDuration = m_bonusDuration;
-    return data;
+void CharacterEffectInvisibility::CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) {
+    CharacterEffectContinuous::CopyState(data, copy);
+    auto& state = static_cast<SyncData&>(data);
+    copy(m_partialTimeLeft, state.PartialInvisibilityTimeLeft);
+    copy(m_isRevealedByEffect, state.PartialInvisibilityCausedByEffect);
+    copy(m_bonusDuration, state.BonusInvisibilityDuration);
 }
 
 void CharacterEffectInvisibility::ApplySyncData(CharacterEffect::SyncData& rd) {
     CharacterEffectContinuous::ApplySyncData(rd);
-    const auto& invisibility = static_cast<SyncData&>(rd);
-    m_partialTimeLeft = invisibility.PartialInvisibilityTimeLeft;
-    m_isRevealedByEffect = invisibility.PartialInvisibilityCausedByEffect;
-    m_bonusDuration = invisibility.BonusInvisibilityDuration;
     ChooseActive(false); // the strength of the invisibility is known now
 }
 

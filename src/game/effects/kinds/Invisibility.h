@@ -23,7 +23,6 @@ public:
     void DeInit() override;
     void Tick() override;
     void HandleEffectChange(bool added) override;
-    base::Ref<CharacterEffect::SyncData> ToSyncData() override;
     void ApplySyncData(CharacterEffect::SyncData& rd) override;
 
     float Duration() const override { return CharacterEffectContinuous::Duration() + m_bonusDuration; }
@@ -41,6 +40,7 @@ public:
     }
 
 protected:
+    void CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) override;
     void OnRobbingStart(CharacterHuman& character) override;
 
 private:

@@ -231,16 +231,14 @@ std::string CharacterEffectThreeHitWithLoop::OwnerAnimationTaskLog() const {
            " Disp next task: " + nameOf(dispatcher.GetNextTask());
 }
 
-base::Ref<CharacterEffect::SyncData> CharacterEffectThreeHitWithLoop::ToSyncData() {
-    auto data = CharacterEffectHit::ToSyncData();
-    static_cast<SyncData&>(*data).CooldownStartTime = m_cooldownStartTime;
-    return data;
+void CharacterEffectThreeHitWithLoop::CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) {
+    CharacterEffectHit::CopyState(data, copy);
+    copy(m_cooldownStartTime, static_cast<SyncData&>(data).CooldownStartTime);
 }
 
 void CharacterEffectThreeHitWithLoop::ApplySyncData(CharacterEffect::SyncData& rd) {
     CharacterEffectHit::ApplySyncData(rd);
     EffectState = State::WaitRun;
-    m_cooldownStartTime = static_cast<SyncData&>(rd).CooldownStartTime;
 }
 
 // ---- Ram

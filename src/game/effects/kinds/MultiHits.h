@@ -20,7 +20,6 @@ public:
     void DeInit() override;
     void Tick() override;
     void OnFinished(FinishMode removeMode, float finishTime) override;
-    base::Ref<CharacterEffect::SyncData> ToSyncData() override;
     void ApplySyncData(CharacterEffect::SyncData& rd) override;
 
     bool ProcessAnimations() override;
@@ -47,6 +46,7 @@ protected:
     struct TaskNames {
         std::string_view Start, Loop, End;
     };
+    void CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) override;
     virtual TaskNames GetTaskNames() const = 0;
     virtual CharacterAction GetCurrentAbilityAction() const = 0;
     // True if a hit ends the effect.

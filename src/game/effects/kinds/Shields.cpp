@@ -76,19 +76,11 @@ float CharacterEffectRush::AfterFinishTotalTime() const {
     return DescAs<ZR_Core::RushEffectDesc>().DecreaseStepTime * static_cast<float>(StepCount() - 1);
 }
 
-base::Ref<CharacterEffect::SyncData> CharacterEffectRush::ToSyncData() {
-    auto data = CharacterEffectLentShield::ToSyncData();
-    auto& rush = static_cast<SyncData&>(*data);
-    rush.TriggerStepTime = m_triggerStepTime;
-    rush.StepLeft = m_stepLeft;
-    return data;
-}
-
-void CharacterEffectRush::ApplySyncData(CharacterEffect::SyncData& rd) {
-    CharacterEffectLentShield::ApplySyncData(rd);
-    const auto& rush = static_cast<SyncData&>(rd);
-    m_triggerStepTime = rush.TriggerStepTime;
-    m_stepLeft = rush.StepLeft;
+void CharacterEffectRush::CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) {
+    CharacterEffectLentShield::CopyState(data, copy);
+    auto& state = static_cast<SyncData&>(data);
+    copy(m_triggerStepTime, state.TriggerStepTime);
+    copy(m_stepLeft, state.StepLeft);
 }
 
 // ---- Irrepressible
@@ -162,17 +154,13 @@ void CharacterEffectShield::OnPunched(Character&, Character&, PunchInfo& punch) 
         Mathf::Max(m_nextActivationTime, punch.m_punchTime + DescAs<ZR_Core::ShieldEffectDesc>().RechargeDuration);
 }
 
-base::Ref<CharacterEffect::SyncData> CharacterEffectShield::ToSyncData() {
-    auto data = CharacterEffect::ToSyncData();
-    auto& shield = static_cast<SyncData&>(*data);
-    shield.NextActivationTime = m_nextActivationTime;
-    shield.CurrentAbsorbAmount = m_currentAbsorb;
-    return data;
+void CharacterEffectShield::CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) {
+    auto& state = static_cast<SyncData&>(data);
+    copy(m_nextActivationTime, state.NextActivationTime);
+    copy(m_currentAbsorb, state.CurrentAbsorbAmount);
 }
 
 void CharacterEffectShield::ApplySyncData(CharacterEffect::SyncData& rd) {
-    const auto& shield = static_cast<SyncData&>(rd);
-    m_nextActivationTime = shield.NextActivationTime;
-    m_currentAbsorb = shield.CurrentAbsorbAmount;
+    CharacterEffect::ApplySyncData(rd);
     m_maxAbsorb = DescAs<ZR_Core::ShieldEffectDesc>().AbsorbPercentage / 100 * m_owner->HealthController->MaxHealth();
 }

@@ -48,8 +48,6 @@ public:
     void Init(IConfigurationPoint& point) override;
     void Tick() override;
     void OnFinished(FinishMode removeMode, float finishTime) override;
-    base::Ref<CharacterEffect::SyncData> ToSyncData() override;
-    void ApplySyncData(CharacterEffect::SyncData& rd) override;
 
     float DamageFraction() const override;
     bool IsSummable() const override { return true; }
@@ -58,6 +56,7 @@ public:
     float AfterFinishTotalTime() const override;
 
 protected:
+    void CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) override;
     float HealthFraction() const override { return m_healthFraction; }
     int32_t StepCount() const override;
     void OnLent() override;
@@ -99,9 +98,11 @@ public:
     void DeInit() override;
     void Tick() override;
     void HandleEffectChange(bool added) override;
-    base::Ref<CharacterEffect::SyncData> ToSyncData() override;
     void ApplySyncData(CharacterEffect::SyncData& rd) override;
     int32_t AbsorbPriority() const override { return 1; }
+
+protected:
+    void CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) override;
 
 private:
     void OnPunched(Character& owner, Character& attacker, PunchInfo& punch);

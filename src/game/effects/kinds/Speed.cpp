@@ -42,13 +42,7 @@ void CharacterEffectAcceleration::Init(IConfigurationPoint& point) {
             m_bonusDuration += CharacterEffectContinuous::Duration() * power->PowerFraction();
 }
 
-base::Ref<CharacterEffect::SyncData> CharacterEffectAcceleration::ToSyncData() {
-    auto data = CharacterEffectSpeeder::ToSyncData();
-    static_cast<SyncData&>(*data).BonusDuration = m_bonusDuration;
-    return data;
-}
-
-void CharacterEffectAcceleration::ApplySyncData(CharacterEffect::SyncData& rd) {
-    CharacterEffectSpeeder::ApplySyncData(rd);
-    m_bonusDuration = static_cast<SyncData&>(rd).BonusDuration;
+void CharacterEffectAcceleration::CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) {
+    CharacterEffectSpeeder::CopyState(data, copy);
+    copy(m_bonusDuration, static_cast<SyncData&>(data).BonusDuration);
 }

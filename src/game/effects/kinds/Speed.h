@@ -29,9 +29,10 @@ public:
     };
 
     void Init(IConfigurationPoint& point) override;
-    base::Ref<CharacterEffect::SyncData> ToSyncData() override;
-    void ApplySyncData(CharacterEffect::SyncData& rd) override;
     float Duration() const override { return CharacterEffectSpeeder::Duration() + m_bonusDuration; }
+
+protected:
+    void CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) override;
 
 private:
     float m_bonusDuration = 0;

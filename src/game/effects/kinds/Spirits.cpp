@@ -143,13 +143,7 @@ void CharacterEffectSpiritVolleys::Tick() {
     if (IsLocalBattleLogic()) EventAreaTargetsSelected.SafeInvoke(*this, SelectTargets());
 }
 
-base::Ref<CharacterEffect::SyncData> CharacterEffectSpiritVolleys::ToSyncData() {
-    auto data = CharacterEffectSpirit::ToSyncData();
-    static_cast<SyncData&>(*data).TimeLeft = m_timeLeft;
-    return data;
-}
-
-void CharacterEffectSpiritVolleys::ApplySyncData(CharacterEffect::SyncData& rd) {
-    CharacterEffectSpirit::ApplySyncData(rd);
-    m_timeLeft = static_cast<SyncData&>(rd).TimeLeft;
+void CharacterEffectSpiritVolleys::CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) {
+    CharacterEffectSpirit::CopyState(data, copy);
+    copy(m_timeLeft, static_cast<SyncData&>(data).TimeLeft);
 }

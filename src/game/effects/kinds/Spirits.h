@@ -66,8 +66,9 @@ public:
 
     void Init(IConfigurationPoint& point) override;
     void Tick() override;
-    base::Ref<CharacterEffect::SyncData> ToSyncData() override;
-    void ApplySyncData(CharacterEffect::SyncData& rd) override;
+
+protected:
+    void CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) override;
 
 private:
     float Interval() const;

@@ -87,15 +87,9 @@ void CharacterEffectBladeMaster::OnFinished(FinishMode removeMode, float finishT
     CharacterEffectStance::OnFinished(removeMode, finishTime);
 }
 
-base::Ref<CharacterEffect::SyncData> CharacterEffectBladeMaster::ToSyncData() {
-    auto data = CharacterEffectStance::ToSyncData();
-    static_cast<SyncData&>(*data).BonusDuration = m_bonusDuration;
-    return data;
-}
-
-void CharacterEffectBladeMaster::ApplySyncData(CharacterEffect::SyncData& rd) {
-    CharacterEffectStance::ApplySyncData(rd);
-    m_bonusDuration = static_cast<SyncData&>(rd).BonusDuration;
+void CharacterEffectBladeMaster::CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) {
+    CharacterEffectStance::CopyState(data, copy);
+    copy(m_bonusDuration, static_cast<SyncData&>(data).BonusDuration);
 }
 
 DESCRIBE_WIRE(CharacterEffectBladeMasterBuff::SyncData, Base<CharacterEffectContinuous::SyncData>, StackCount, HitCount)
@@ -128,17 +122,9 @@ float CharacterEffectBladeMasterBuff::CustomStackValue() const {
     return Mathf::Min(desc.DamagePercent * static_cast<float>(m_stackCount), desc.MaxDamagePercent);
 }
 
-base::Ref<CharacterEffect::SyncData> CharacterEffectBladeMasterBuff::ToSyncData() {
-    auto data = CharacterEffectContinuous::ToSyncData();
-    auto& buff = static_cast<SyncData&>(*data);
-    buff.StackCount = m_stackCount;
-    buff.HitCount = HitCount;
-    return data;
-}
-
-void CharacterEffectBladeMasterBuff::ApplySyncData(CharacterEffect::SyncData& rd) {
-    CharacterEffectContinuous::ApplySyncData(rd);
-    const auto& buff = static_cast<SyncData&>(rd);
-    m_stackCount = buff.StackCount;
-    HitCount = buff.HitCount;
+void CharacterEffectBladeMasterBuff::CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) {
+    CharacterEffectContinuous::CopyState(data, copy);
+    auto& state = static_cast<SyncData&>(data);
+    copy(m_stackCount, state.StackCount);
+    copy(HitCount, state.HitCount);
 }

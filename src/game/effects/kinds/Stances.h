@@ -43,10 +43,11 @@ public:
     void Init(IConfigurationPoint& point) override;
     void DeInit() override;
     void OnFinished(FinishMode removeMode, float finishTime) override;
-    base::Ref<CharacterEffect::SyncData> ToSyncData() override;
-    void ApplySyncData(CharacterEffect::SyncData& rd) override;
     float Duration() const override { return CharacterEffectStance::Duration() + m_bonusDuration; }
     void OnSecondaryEffectTriggered() override;
+
+protected:
+    void CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) override;
 
 private:
     void OnCharacterPunch(Character& owner, Character& victim, PunchInfo& punch);
@@ -70,13 +71,14 @@ public:
 
     void Init(IConfigurationPoint& point) override;
     void DeInit() override;
-    base::Ref<CharacterEffect::SyncData> ToSyncData() override;
-    void ApplySyncData(CharacterEffect::SyncData& rd) override;
     float DamageFraction() const override;
     bool IsSummable() const override { return true; }
     int32_t StackCount() const override { return m_stackCount; }
     bool CustomStackInfo() const override { return true; }
     float CustomStackValue() const override;
+
+protected:
+    void CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) override;
 
 private:
     void OnCharacterPunch(Character& owner, Character& victim, PunchInfo& punch);

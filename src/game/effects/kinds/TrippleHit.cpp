@@ -95,14 +95,12 @@ HitChange CharacterEffectTrippleHit::HitChanges() const {
                                   : HitChange{};
 }
 
-base::Ref<CharacterEffect::SyncData> CharacterEffectTrippleHit::ToSyncData() {
-    auto data = CharacterEffectHit::ToSyncData();
-    static_cast<SyncData&>(*data).ComboState = EffectComboState;
-    return data;
+void CharacterEffectTrippleHit::CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) {
+    CharacterEffectHit::CopyState(data, copy);
+    copy(EffectComboState, static_cast<SyncData&>(data).ComboState);
 }
 
 void CharacterEffectTrippleHit::ApplySyncData(CharacterEffect::SyncData& rd) {
     CharacterEffectHit::ApplySyncData(rd);
     EffectState = State::WaitRun;
-    EffectComboState = static_cast<SyncData&>(rd).ComboState;
 }

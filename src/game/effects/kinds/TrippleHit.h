@@ -18,7 +18,6 @@ public:
     ComboState EffectComboState{};
 
     void Init(IConfigurationPoint& point) override;
-    base::Ref<CharacterEffect::SyncData> ToSyncData() override;
     void ApplySyncData(CharacterEffect::SyncData& rd) override;
 
     bool ProcessAnimations() override;
@@ -35,6 +34,9 @@ public:
     float DamagePower() const override;
     float IgnoreBlockFraction() const override;
     HitChange HitChanges() const override;
+
+protected:
+    void CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) override;
 
 private:
     void ReportBrokenCombo() const;

@@ -7,10 +7,11 @@
 namespace StandIn {
 
 /// The villages of all accounts, in the form in which sessions load and save them.
-class Villages : public base::Object {
+class StoredVillages : public base::Object {
 public:
     /// New players get a copy of `first`.
-    Villages(base::Ref<Accounts> accounts, base::Ref<Friends> friends, base::Ref<Clans> clans, VillageSessionDesc first)
+    StoredVillages(base::Ref<Accounts> accounts, base::Ref<Friends> friends, base::Ref<Clans> clans,
+                   VillageSessionDesc first)
         : m_accounts(std::move(accounts)), m_friends(std::move(friends)), m_clans(std::move(clans)),
           m_villages(m_accounts->Store, "villages"), m_first(std::move(first)) {}
 

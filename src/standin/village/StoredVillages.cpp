@@ -1,4 +1,4 @@
-#include "standin/village/Villages.h"
+#include "standin/village/StoredVillages.h"
 
 #include "game/balance/BalanceManager.h"
 #include "village/session/OwnCopy.h"
@@ -8,7 +8,7 @@
 namespace StandIn {
 
 /// Copies the initial village, with new ids for its heroes and items.
-VillageSessionDesc Villages::New() {
+VillageSessionDesc StoredVillages::New() {
     VillageSessionDesc village = m_first;
     std::map<int32_t, int32_t> numbers;
     const auto renew = [&](int32_t& number) {
@@ -35,7 +35,7 @@ VillageSessionDesc Villages::New() {
     return village;
 }
 
-VillageSessionDesc Villages::Load(int32_t id) {
+VillageSessionDesc StoredVillages::Load(int32_t id) {
     std::optional<VillageSessionDesc> known = m_villages.Find(id);
     if (!known) {
         known = New();
@@ -57,7 +57,7 @@ VillageSessionDesc Villages::Load(int32_t id) {
     return village;
 }
 
-void Villages::Save(int32_t id, const VillageSessionDesc& village) {
+void StoredVillages::Save(int32_t id, const VillageSessionDesc& village) {
     m_accounts->Change(id, [&](Account& account) {
         const ZR_Core::VillageDesc& desc = village.VillageDesc;
         account.LastTrophies = account.TrophiesBefore(desc.SeasonDesc.Number);

@@ -1,4 +1,4 @@
-#include "standin/village/Villages.h"
+#include "standin/village/StoredVillages.h"
 
 #include "../base/RandomValue.h"
 #include "core/utils/DefaultCrypter.h"
@@ -8,8 +8,8 @@
 namespace StandIn {
 namespace {
 
-struct VillagesTest : testing::Test {
-    VillagesTest() { BX::Core::DefaultCrypter::Install(); }
+struct StoredVillagesTest : testing::Test {
+    StoredVillagesTest() { BX::Core::DefaultCrypter::Install(); }
     int32_t Join(const std::string& name) { return Players->Register({.Name = name, .Password = "secret"}).Info.ID; }
     static VillageSessionDesc Rich() {
         VillageSessionDesc village;
@@ -20,11 +20,11 @@ struct VillagesTest : testing::Test {
     const base::Ref<Accounts> Players =
         base::Make<Accounts>(base::Make<Store>(), Accounts::Settings{.HashIterations = 1});
     const base::Ref<Friends> Known = base::Make<Friends>(Players, base::Make<StandIn::Players>(Players));
-    const base::Ref<Villages> All = base::Make<Villages>(
+    const base::Ref<StoredVillages> All = base::Make<StoredVillages>(
         Players, Known, base::Make<Clans>(Players->Store, base::Make<StandIn::Players>(Players)), Rich());
 };
 
-TEST_F(VillagesTest, GoOnAsTheyWereLeft) {
+TEST_F(StoredVillagesTest, GoOnAsTheyWereLeft) {
     for (uint32_t seed = 0; seed < 5; ++seed) {
         const int32_t ann = Join("Ann");
         VillageSessionDesc village = All->Load(ann);
@@ -47,7 +47,7 @@ TEST_F(VillagesTest, GoOnAsTheyWereLeft) {
     }
 }
 
-TEST_F(VillagesTest, KnowWhoBecameAFriendMeanwhile) {
+TEST_F(StoredVillagesTest, KnowWhoBecameAFriendMeanwhile) {
     using enum Friends::Result;
     const int32_t ann = Join("Ann"), bob = Join("Bob"), cid = Join("Cid");
     EXPECT_EQ(Known->Accept(bob, ann), GeneralError); // nobody has asked
@@ -70,7 +70,7 @@ TEST_F(VillagesTest, KnowWhoBecameAFriendMeanwhile) {
     EXPECT_EQ(Known->Invite(cid, ann), Blacklisted);
 }
 
-TEST_F(VillagesTest, HaveRoomForSoManyFriends) {
+TEST_F(StoredVillagesTest, HaveRoomForSoManyFriends) {
     using enum Friends::Result;
     const int32_t ann = Join("Ann"), late = Join("Bob");
     EXPECT_EQ(Known->Invite(late, ann), Success);
@@ -83,7 +83,7 @@ TEST_F(VillagesTest, HaveRoomForSoManyFriends) {
     EXPECT_EQ(Known->Invite(Join("Cid"), ann), TargetPlayerHasTooManyFriends);
 }
 
-TEST_F(VillagesTest, ADamagedOneHurtsNobodyElse) {
+TEST_F(StoredVillagesTest, ADamagedOneHurtsNobodyElse) {
     const int32_t ann = Join("Ann"), bob = Join("Bob");
     for (const int32_t player : {ann, bob}) {
         VillageSessionDesc village = All->Load(player);
