@@ -25,7 +25,8 @@ void ChestRewardMessageBoard::SetButtonsState(bool isOpen) const {
     _openDummy->SetActive(!isOpen);
     _buttonsDummy->SetActive(isOpen);
     if (!isOpen) return;
-    GetObject().Get<ZR_Client::UI::Common::MessageBoardGamepad>()->SelectIn(*_buttonsDummy); // the other one has gone
+    GetObject().Get<ZR_Client::UI::Common::MessageBoardGamepad>()->SelectIn(*_buttonsDummy); // the other button has
+                                                                                             // disappeared
 }
 
 void ChestRewardMessageBoard::OnOpenClick() {
