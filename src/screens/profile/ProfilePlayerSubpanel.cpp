@@ -68,7 +68,7 @@ void ProfilePlayerSubpanel::Hide() {
     m_taskArrow->HideTaskArrow();
 }
 
-// ---- His face
+// ---- Picture
 
 void ProfilePlayerSubpanel::OnChangeAvatarClick() { Container()->ShowChangeAvatar(); }
 
