@@ -77,8 +77,7 @@ void ProfileGroupView::UpdateBattleGroup() {
 }
 
 void ProfileGroupView::OnCards(BXList<ProfileGroupMemberView::Card> cards) {
-    cards.RemoveAll([this](const auto& card) { return !m_shownIds.Contains(card.AccountId); }); // some may have left the group
-                                                                                                // meanwhile
+    cards.RemoveAll([this](const auto& card) { return !m_shownIds.Contains(card.AccountId); }); // players who have left
     std::ranges::stable_partition(
         cards, [](const auto& card) { return PlayersSession().IsPlayerInBattleGroup(card.AccountId); });
     for (int32_t i = 0; i < _memberViews.Count(); ++i)

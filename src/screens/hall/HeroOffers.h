@@ -43,7 +43,7 @@ private:
     void ShowOffer(CharacterType type) const;
 
     engine::Handle<ItemView> m_view;
-    engine::Handle<engine::SceneObject> m_costLabelDummy, m_alreadyBoughtDummy, m_comingSoonDummy; // one of them is shown
+    engine::Handle<engine::SceneObject> m_costLabelDummy, m_alreadyBoughtDummy, m_comingSoonDummy; // one is shown
     engine::Handle<StoreDescCostBehaviour> m_price;
     engine::Handle<ZRText> m_discountLabel;           // for the bundle of all characters
     engine::Handle<engine::SceneObject> m_offerDummy; // shown during a discount: the full price, the percentage and the

@@ -88,7 +88,7 @@ private:
     engine::Handle<engine::Image> _arenaPreview; // grey while the arena is locked
     engine::Handle<MaterialDuplicator> _materialDuplicator;
     engine::Handle<ZR_Client::UI::ContextMenu::ContextMenuElasticTextOpener> _contextMenuOpener; // shows details
-    Button _playButton, _lockButton;                                                             // one of them is visible
+    Button _playButton, _lockButton;                                                             // one is visible
 
     engine::Handle<engine::Image> _lockImage;
     Part _lockDummy;

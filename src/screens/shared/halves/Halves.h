@@ -102,8 +102,7 @@ struct IGreatHallCharacterSubpanel {
     virtual void SetOtherCharacter(const ZR_Core::CharacterDesc& character,
                                    const base::Ref<HeroesOfPlayer>& heroes) = 0;
     virtual void SetComicsBundleInfo(ComicsBundleType bundle) = 0;
-    virtual void SetCharacterForComicsBundle(const ZR_Core::StoreCharacterInfo& character) = 0; ///< the selected character of the
-                                                                                                ///< bundle
+    virtual void SetCharacterForComicsBundle(const ZR_Core::StoreCharacterInfo& character) = 0; ///< the selected one
 };
 
 // ---- Trader and shipyard

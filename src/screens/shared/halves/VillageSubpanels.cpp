@@ -136,7 +136,7 @@ VillageBuildingSubpanel& VillageSubpanels::Get(::SubpanelType type, ::PanelSide 
     return *half;
 }
 
-/// Whoever asks for the same one meanwhile gets it too.
+/// If the half is already loading, returns the same task.
 VillageSubpanels::Task<Handle<Half>> VillageSubpanels::GetAsync(::SubpanelType type, ::PanelSide side,
                                                                 base::CancellationToken token) {
     if (Half* loaded = Find(type, side)) return Handle<Half>(*loaded);

@@ -26,7 +26,7 @@ private:
     engine::Handle<engine::Image> _ringIcon;
     engine::Handle<ZRText> _playerLevel, _playerName;
     engine::Handle<ZRText> _playerClanName;                                                      // optional
-    BXList<engine::Handle<ZRText>> _trophiesPlayers, _metascorePlayers, _charactersCountPlayers; // all show the same text
+    BXList<engine::Handle<ZRText>> _trophiesPlayers, _metascorePlayers, _charactersCountPlayers; // all are the same
     base::Ref<FontReplacementSettings> _premiumFontReplacementSettings;
 };
 
