@@ -50,7 +50,7 @@ void IncrementalCounterBehaviour::WriteText() {
 void ChangeableCountBehaviour::OnInit() {
     if (_countInput) {
         m_subscriptions.Add(_countInput->EventChanged, Method<&ChangeableCountBehaviour::OnInput>(this));
-        m_subscriptions.Add(_countInput->EventEnded, [this](auto&&) { UpdateCount(m_count, false); }); // it may be empty
+        m_subscriptions.Add(_countInput->EventEnded, [this](auto&&) { UpdateCount(m_count, false); });
     }
     m_subscriptions.Add(_incrementButton->EventDown, [this] { Press(1); });
     m_subscriptions.Add(_decrementButton->EventDown, [this] { Press(-1); });

@@ -153,7 +153,7 @@ ContextMenuOpener::Options EquipmentInfoSubpanel::MenuOptions() {
     const auto tutorial = BX::Core::SingletonManual<ITutorialFlow>::Instance();
     const bool canForge = (!tutorial || tutorial->IsMaterialsAvailable()) && Building() &&
                           Building()->BuildingType() == VillageBuildingType::Smithy &&
-                          Balance().CraftingRecipes.ContainsKey(m_item->BalanceID); // cards bring others, too
+                          Balance().CraftingRecipes.ContainsKey(m_item->BalanceID); // items from cards have no recipe
     ContextMenuOpener::Options options;
     if (canForge)
         options.Add({.Name = StringExt::Translate("btn_reforge"),
