@@ -52,8 +52,8 @@ private:
     void ShowToggles(Mode mode);
     void Follow(const Tab& tab, Handler<> show);
     void SwitchOn(const Tab& tab);
-    /// Loads a page, then replaces the current one, unless the player has opened another page meanwhile. If the first
-    /// page can't be loaded, calls `instead` or lets the player retry.
+    /// Loads a page, then replaces the current one, unless the player has opened another page in the meantime. If the
+    /// first page can't be loaded, calls `instead` or lets the player retry.
     void OpenPage(const Load& load, Handler<> show, Handler<> instead = nullptr);
     void HideAllViews();
     void ShowAboutClan();

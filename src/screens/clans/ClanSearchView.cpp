@@ -147,7 +147,7 @@ Duskel::Async::Task<> ClanSearchView::ChooseLocationAsync(base::CancellationToke
 
 // ---- Results
 
-/// Keeps the controller alive, because the player may start another search meanwhile.
+/// Keeps the controller alive, because the player may start another search before it is done.
 static Duskel::Async::Task<> FindClansAsync(base::Ref<ClanSearchController> search, base::CancellationToken token) {
     co_await search->SearchClan(std::move(token));
 }

@@ -85,8 +85,8 @@ void ClanInteractionView::LoadAgain(bool hasAsked) {
     ClanPanelUtils::Load(*Panel(), [this](auto token) { return m_clan->Refresh(token); });
 }
 
-/// If the player presses twice, they are already a member. If the clan has started to require approval meanwhile, it
-/// turns the attempt to join into a request.
+/// If the player presses twice, they are already a member. If the clan has started to require approval in the meantime,
+/// it turns the attempt to join into a request.
 void ClanInteractionView::Join() {
     if (PlayersClans().InClan()) return m_onJoin.SafeInvoke();
     const auto goOn = [this] { PlayersClans().InClan() ? m_onJoin.SafeInvoke() : LoadAgain(true); };

@@ -175,7 +175,7 @@ void Tab::Load() {
 }
 
 void Tab::OnLoaded(int32_t challengeID, const Leaders& leaders) {
-    if (!Current()) return SelectFirstItem(); // the challenge was removed meanwhile
+    if (!Current()) return SelectFirstItem(); // the challenge has been removed
     if (std::exchange(m_isOutdated, false)) return Load();
     m_curentLeaders[challengeID] = leaders;
     UpdateChallengeInfo();

@@ -242,7 +242,7 @@ bool MessagesController::TryShowBattleReward() {
     return true;
 }
 
-/// Takes the result only now that the screen is open, because there may have been another battle meanwhile.
+/// Takes the result only now that the screen is open, because there may have been another battle in the meantime.
 void MessagesController::ShowBattleReward(IBattleResultsPanel& panel) {
     int32_t unseen = 0; // the screen adds those of this battle
     for (const auto& waiting : PlayersBattleResults()) unseen += waiting.TotalTrophies();

@@ -78,7 +78,7 @@ void BattleQueuePanel::CreateHideAsyncWaiters() {
     if (m_battleCanceled) LetHimRead();
 }
 
-/// The panel stays visible long enough to read why the battle was cancelled, but input isn't blocked meanwhile.
+/// The panel stays visible long enough to read why the battle was cancelled, but doesn't block input.
 void BattleQueuePanel::LetHimRead() {
     if (auto* const overlays = VillageOverlayUpperContainer::Current()) overlays->ReleaseBlock();
 }

@@ -41,7 +41,7 @@ static engine::Handle<::Panel> RoomOf(VillageBuildingType building) {
 bool BuildingPanel::IsIn(VillageBuildingType building) { return bool(RoomOf(building)); }
 
 void BuildingPanel::Enter(VillageBuildingType building, PanelContainer::OnShown then) {
-    if (!HasVillage()) return; // a battle has started meanwhile
+    if (!HasVillage()) return; // a battle has started in the meantime
     if (const auto room = RoomOf(building)) return then.SafeInvoke(room);
     if (!PlayersTutorial().IsBuildingAvailable(building)) return TutorialDisableBuildingBehaviour::TellTask(building);
     Ask(&IVillageHeader::ShowBuilding, building, then);

@@ -28,7 +28,7 @@ public:
 
     /// Animates rewards from these positions on any screen to the header. Stops when the header is hidden.
     virtual void PlayRewardAnimations(const BXDictionary<ResourceAnimationType, Place>& from) = 0;
-    /// Animates a copy of a MovableSack, which stands for `amount` sacks that the player has bought.
+    /// Animates a copy of a MovableSack, which represents `amount` sacks that the player has bought.
     virtual void CreateMovingSack(const engine::SceneObject& source, const engine::SceneObject& spawnPoint,
                                   CraftingResourceType type, int32_t amount) = 0;
     // The positions of the sack counters.

@@ -128,7 +128,7 @@ struct ILeagueBonusPanel {
     virtual void SetLeague(const ZR_Core::ILeagueSettings& league) = 0;
 };
 
-/// The panel of the building for challenges. The ID 0 stands for no particular challenge.
+/// The panel of the building for challenges. The ID 0 means no particular challenge.
 struct ITingPanel {
     virtual ~ITingPanel() = default;
     virtual void ShowChallengeRewards(int32_t challengeID) = 0;

@@ -174,8 +174,8 @@ template <class T> static Duskel::Async::Task<T> AnswerTo(Panel& panel, std::fun
     return answer.Task();
 }
 
-/// Completes the request even if the player closes the panel meanwhile. In that case, throws OperationCanceledException
-/// afterwards.
+/// Completes the request even if the player closes the panel before the answer. In that case, throws
+/// OperationCanceledException afterwards.
 template <class T> ShrinePanel::Task<T> ShrinePanel::Do(std::function<Task<T>()> deed) {
     const base::CancellationToken token = Token();
     T result{};

@@ -376,7 +376,7 @@ void EquipmentCraftSubpanel::OnDestroyItem() {
 
 void EquipmentCraftSubpanel::GiveUp() {
     UIMessageBoard::Instance().HidePanel();
-    if (!m_process || PlaceOf(*m_process) < 0) return; // the work has been finished meanwhile
+    if (!m_process || PlaceOf(*m_process) < 0) return; // the work has been finished by now
     const auto cancel = [work = m_process] { Deeds::CancelProductionProcess(PlaceOf(*work)); };
     const auto works = engine::As<SmithProcessesSubpanel>(OtherSubpanel());
     works ? works->CancelProcess(cancel) : cancel();

@@ -26,7 +26,7 @@ std::string TaskContents::TextOf(const Tasks::Task& task) {
                                   .IsTutorial = task.IsTutorial()};
     if (const auto* const day = dynamic_cast<const Tasks::ComeIntoGameTask*>(&task))
         state.CurrentScore = day->CurrentDay();
-    if (state.IsCompleted) state.CurrentScore = std::min<int64_t>(state.CurrentScore, state.GoalScore); // avoids "9 of 3"
+    if (state.IsCompleted) state.CurrentScore = std::min<int64_t>(state.CurrentScore, state.GoalScore); // not "9 of 3"
     if (task.TaskType() == ZR_Core::TaskType::DailyTaskUseSpecificGlyphs)
         state.Args = {TextProvider::Get(ProductType::Glyph,
                                         task.ProgressSettings<ZR_Core::SpecificGlyphsTaskProgress>().GlyphType)};

@@ -353,7 +353,7 @@ void Board::OnApplyCardAnswer(const base::Ref<CmdApplyCardAnswerDesc>& answer) {
     }
     if (answer->CardID != m_currentCard.ID) return;
     const bool isForHero = m_settings.State == State::CardInventoryInfo && !m_settings.IsOpenFromKnorr;
-    if (isForHero && !IsActivatedInTime(m_currentCard.Type())) return boards.HidePanel(); // shown on the character instead
+    if (isForHero && !IsActivatedInTime(m_currentCard.Type())) return boards.HidePanel(); // the character shows it
     m_reward->Show(LookOf(m_currentCard, *answer));
     m_isUsed = true;
     UpdateButtons();

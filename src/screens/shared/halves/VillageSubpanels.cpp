@@ -156,7 +156,7 @@ VillageSubpanels::Task<Handle<Half>> VillageSubpanels::Load(::SubpanelType type,
         Place(*half, type, side);
         co_await EngineAsync::Run(half->InitAsync(Camera()));
         token.ThrowIfCancellationRequested();
-        if (!Find(type, side)) { // it may have been loaded synchronously meanwhile
+        if (!Find(type, side)) { // it may have been loaded synchronously by now
             OnSubpanelLoaded(*half);
             co_return half;
         }

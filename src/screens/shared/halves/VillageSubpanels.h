@@ -45,8 +45,7 @@ public:
     template <class T = Half> T& GetPanel(SubpanelType type, PanelSide side) {
         return dynamic_cast<T&>(Get(type, side));
     }
-    /// Loads the half in the background and blocks input meanwhile. Returns null if the request was cancelled or
-    /// failed.
+    /// Loads the half in the background, with input blocked. Returns null if the request was cancelled or failed.
     template <class T = Half>
     Task<engine::Handle<T>> GetPanelAsync(SubpanelType type, PanelSide side, base::CancellationToken token) {
         co_return engine::As<T>(co_await GetAsync(type, side, std::move(token)));
@@ -133,7 +132,7 @@ public:
     void ShowPlayerStatisticsSubpanel();
     void SetClosedStatisticPanel(ClosedPanelType type);
     static ClosedPanelType GetClosedPanelByOpenerType(StatisticsOpenerType opener);
-    /// Loads the statistics from the host and blocks input meanwhile. Does nothing if the request fails.
+    /// Loads the statistics from the host, with input blocked. Does nothing if the request fails.
     static void ShowStatistics(Panel& source, StatisticsOpenerType opener, int32_t accountID,
                                std::function<void()> onLoaded = nullptr);
     /// Like ShowStatistics, but the caller can wait for the result and handle errors.

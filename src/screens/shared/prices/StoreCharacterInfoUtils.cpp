@@ -128,8 +128,8 @@ static std::optional<Cost> CostOfBundle() {
 }
 
 static void HireBundle(const std::string& name) {
-    if (!Buildings().Arsenal().HasEnoughSlotsForMissingPremiumCharacters()) // the player has got another character in a
-                                                                            // battle meanwhile
+    // The player may have got another character in a battle.
+    if (!Buildings().Arsenal().HasEnoughSlotsForMissingPremiumCharacters())
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughCharacterSlots);
     const auto greet = [name, heroes = StoreCharacterInfoUtils::NamesOfMissing()] {
         const auto leave = [] {
@@ -152,7 +152,7 @@ void StoreCharacterInfoUtils::TryBuyBundle(CharacterType shown) {
     if (!cost) return;
     const std::string name = TextProvider::GetComicsBundleName(ComicsBundleType::AllCharacters);
     const auto buy = [=] {
-        const auto now = CostOfBundle(); // a discount may have ended meanwhile
+        const auto now = CostOfBundle(); // a discount may have ended
         now && now->Count != cost->Count ? TryBuyBundle(shown) : HireBundle(name);
     };
     const Purchase purchase{.Board = UIMessageBoardType::ConfirmPurchaseComicsBundle,

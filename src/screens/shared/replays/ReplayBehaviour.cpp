@@ -115,7 +115,7 @@ Task<> ReplayBehaviour::WatchAsync(base::CancellationToken token) {
         try { // before anything is closed that the player would miss
             auto replay = ReplayUtils::DeserializeReplay(answer->ReplayData);
             auto& workflow = dynamic_cast<ZR_Client::ClientWorkflow&>(*Workflow());
-            if (!workflow.MayBegin()) co_return; // the player's group may have started a search meanwhile
+            if (!workflow.MayBegin()) co_return; // the player's group may have started a search
             screen->Hide();
             workflow.LoadReplayBattle(battleId, std::move(replay), playerId);
             co_return;
