@@ -98,8 +98,7 @@ void NetworkStatusBehaviour::OnUserLogined() {
     m_linking.Clear();
     const SocialNetwork::Player player = Network().CurrentPlayer();
     if (Account().*Rules().Link != player.ID) {
-        UIManager::BlockUI(UISpin::Mode::Immediate); // the board that sent the player to the browser has unblocked
-                                                     // input
+        UIManager::BlockUI(UISpin::Mode::Immediate); // the board has unblocked input
         return SendLink(player);
     }
     StopWaiting();

@@ -127,8 +127,7 @@ void ArsenalCharacterSubpanel::Hide() {
 }
 
 void ArsenalCharacterSubpanel::Refresh() {
-    if (IsPlayers() && !Village().Arsenal().IsMyCharacter(m_character->DBID)) return; // the character has been
-                                                                                      // dismissed, and this half closes
+    if (IsPlayers() && !Village().Arsenal().IsMyCharacter(m_character->DBID)) return; // it was dismissed
     for (const Slot& slot : m_slots) slot->Refresh();
     if (m_currentSlot) m_currentSlot->SetFirstSelected();
     m_view->SetWeapons(WeaponLooks::Of(SlotOf(CharacterSlotType::RightWeapon)->Item().Get(),

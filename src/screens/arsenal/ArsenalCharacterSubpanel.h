@@ -122,8 +122,7 @@ private:
 
     // Shown for a character that can be hired, with buttons for the next and previous ones.
     engine::Handle<engine::SceneObject> m_hire;
-    engine::Handle<engine::SceneObject> m_offer, m_owned; // the second is shown if the player already has this
-                                                          // character
+    engine::Handle<engine::SceneObject> m_offer, m_owned; // the second if the player already has it
     engine::Handle<ZRText> m_hireWord;
     engine::Handle<StoreDescCostBehaviour> m_price;
     engine::Handle<PriceBehaviour> m_fullPrice; // shown while there is a discount, with its percentage
@@ -133,8 +132,7 @@ private:
 
     Hired m_character;
     ZR_Core::StoreCharacterInfo m_forHire;        // used if there is no character
-    BXList<ZR_Core::StoreCharacterInfo> m_bundle; // the characters of the bundle, including this one; empty if there is
-                                                  // no bundle
+    BXList<ZR_Core::StoreCharacterInfo> m_bundle; // includes this character; empty if none
     ::OpenSourceType m_openSource{};
     bool m_isOtherPlayer = false;
     base::Ref<HeroesOfPlayer> m_heroes; // the heroes of the player whose statistics are open

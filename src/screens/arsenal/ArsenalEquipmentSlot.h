@@ -48,8 +48,7 @@ private:
     void OnItemChanged(ZR_Core::EquipmentItemDesc& item);
 
     CharacterSlotType m_slotType = CharacterSlotType::RightWeapon;
-    engine::Handle<engine::SceneObject> m_activeDummy, m_inactiveDummy; // the second is shown if the character can't
-                                                                        // use this slot
+    engine::Handle<engine::SceneObject> m_activeDummy, m_inactiveDummy; // the second if it can't be used
     engine::Handle<engine::SceneObject> m_infoButton, m_unequipButton;  // the second is for gamepads, which can't drag
     engine::Handle<ZR_Client::UI::Common::AnimatedParameterChangeBehaviour> m_change;
 

@@ -44,8 +44,7 @@ DESCRIBE(ChatMessagesList, Base<UIBehaviourBase>, m_states, m_list, m_maxMessage
 
 void ChatMessagesList::AddMessage(const ChatMessageDto& message) {
     m_queue.push_back(message);
-    if (int32_t(m_queue.size()) > m_maxMessagesCount) m_queue.pop_front(); // it would be replaced before anyone could
-                                                                           // read it
+    if (int32_t(m_queue.size()) > m_maxMessagesCount) m_queue.pop_front(); // too old to be read
 }
 
 /// Returns null for messages that aren't shown.

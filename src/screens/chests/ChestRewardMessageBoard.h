@@ -23,6 +23,5 @@ private:
     void SetButtonsState(bool isOpen) const;
 
     engine::Handle<::VidezevudChestScreen> m_videzevudChestScreen;
-    engine::Handle<engine::SceneObject> _openDummy, _buttonsDummy; // shown before the chest is opened, and when all
-                                                                   // cards are there
+    engine::Handle<engine::SceneObject> _openDummy, _buttonsDummy; // shown at the start; shown at the end
 };

@@ -19,8 +19,7 @@ public:
 private:
     engine::Handle<engine::SceneObject> m_chest;             // the whole model
     engine::Handle<engine::SceneObject> m_openDummy, m_gold; // the lid and the contents, until these are collected
-    engine::Handle<engine::SceneObject> m_chestEffectFull, m_chestEffectOpen; // before the chest is opened, and when it
-                                                                              // is empty
+    engine::Handle<engine::SceneObject> m_chestEffectFull, m_chestEffectOpen; // before it is opened; when empty
     engine::Handle<engine::SceneObject> m_glowEffect;
     engine::Handle<engine::Animation> m_animation;
 };
@@ -48,8 +47,7 @@ class VidezevudChestScreen final : public UIBehaviourBase, public IBezierCurveBl
 public:
     ActionNative<> EventOnAnimationPlayed; ///< all cards have appeared
 
-    std::optional<BXList<ZR_Core::VidezevudChest>> Chests; ///< replace the chests of the day; set before the panel
-                                                           ///< appears
+    std::optional<BXList<ZR_Core::VidezevudChest>> Chests; ///< instead of the chests of the day; set before opening
 
     void OnInit() override;
 

@@ -33,8 +33,7 @@ void Hall::OnInit() {
     UITabBehaviour::OnInit();
     for (const auto& champions : m_champions)
         m_subscriptions.Add(champions->EventToggle, Method<&Hall::OnSelected>(this));
-    m_subscriptions.Add(m_seasonTimer->EventTimerFinished, [this] { // the timer also runs while the latest champions
-                                                                    // are shown
+    m_subscriptions.Add(m_seasonTimer->EventTimerFinished, [this] { // may end while the latest champions are shown
         if (m_icons && m_shownChampions == ChallengeChampionsType::Season)
             ShowSeason(ChallengeSeasonUtils::GetCurrentSeason(GameTime()));
     });

@@ -73,8 +73,7 @@ private:
     void OnPlayerClick(ChallengeLeaderScrollItem& row);
 
     engine::Handle<ChallengeList> m_challengesScrollList, m_contentScrollList;
-    engine::Handle<engine::SceneObject> m_challengeInfo, m_noChallenges; // the selected challenge; shown if there is
-                                                                         // none
+    engine::Handle<engine::SceneObject> m_challengeInfo, m_noChallenges; // the selected one; shown if none
     Toggle m_rewardsTab, m_leadersTab, m_rulesTab;
     BXList<engine::Handle<ZRText>> m_leadersTabNames;
     engine::Handle<engine::SceneObject> m_challengeIconRootObject;

@@ -26,8 +26,7 @@ private:
     // Set by designers, in seconds.
     float _activeAnimationDelay = 1;
     float _activeAnimationBlendTime = 0.2f, _passiveAnimationBlendTime = 0.5f;
-    engine::Handle<engine::SceneObject> _checkDummy, _namePlate; // for premium characters: whether the player has hired
-                                                                 // this one, and its name
+    engine::Handle<engine::SceneObject> _checkDummy, _namePlate; // premium only: hired or not; name
     engine::Handle<ZRText> _nameLabel;                           // hidden in the middle, where the panel shows the name
     engine::Handle<engine::SceneObject> _characterDummy;         // parent of the model
 
@@ -73,10 +72,8 @@ private:
     BXList<CharacterOrderSettings> _orderSettings; // all others are ordered by type
     engine::Handle<ZRText> _characterNameLabel, _descriptionLabel;
     engine::Handle<engine::SceneObject> _hireDummy,
-        m_owned;                               // the second is shown for a character that the player has and can't hire
-                                               // again
-    engine::Handle<engine::SceneObject> m_all; // sells all premium characters that the player doesn't have; hidden if
-                                               // only one is missing
+        m_owned;                               // the second if it can't be hired again
+    engine::Handle<engine::SceneObject> m_all; // sells all missing premium characters; hidden for a single one
     engine::Handle<ZRText> m_allText;
     engine::Handle<StoreDescCostBehaviour> m_price;
     engine::Handle<engine::ParticleSystem> m_hireEffect; // highlights the character that a task requires

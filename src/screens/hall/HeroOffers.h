@@ -46,8 +46,7 @@ private:
     engine::Handle<engine::SceneObject> m_costLabelDummy, m_alreadyBoughtDummy, m_comingSoonDummy; // one is shown
     engine::Handle<StoreDescCostBehaviour> m_price;
     engine::Handle<ZRText> m_discountLabel;           // for the bundle of all characters
-    engine::Handle<engine::SceneObject> m_offerDummy; // shown during a discount: the full price, the percentage and the
-                                                      // time left
+    engine::Handle<engine::SceneObject> m_offerDummy; // full price, discount and time left
     engine::Handle<PriceBehaviour> m_fullPrice;
     engine::Handle<ZRText> m_offerPersentLabel;
     engine::Handle<VillageTimerBehaviour> m_timer;

@@ -112,8 +112,7 @@ void OptionsPanel::Hide() {
 
 void OptionsPanel::OnOptionSelected(OptionsScrollItem& tab) {
     const bool hasPage = base::RowOf(Tabs, &Tab::Type, tab.OptionsType()).Page;
-    if (hasPage && m_selectedOptionsItem == engine::Handle(tab)) return; // tabs without a page do something on each
-                                                                         // click
+    if (hasPage && m_selectedOptionsItem == engine::Handle(tab)) return; // other tabs react to each click
     if (m_selectedOptionsItem) m_selectedOptionsItem->SetSelection(false);
     m_selectedOptionsItem = tab;
     tab.SetSelection(true);

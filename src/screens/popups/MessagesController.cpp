@@ -197,8 +197,8 @@ void MessagesController::UpdateLeagueChangeNotification(bool skip) {
     const bool hasMoved = isFirst || (witnessed >= 0 && witnessed > league);
     const bool hasFallen = witnessed > 0 && witnessed < league;
     m_pending.LeagueChanged = !skip && league != Seen().LeagueChangeNotified && hasMoved;
-    if (m_pending.LeagueChanged || (hasFallen && !skip)) return; // the board will update it; or keep the best league
-                                                                 // that was shown
+    // Either the board will update it, or the best league shown so far is kept.
+    if (m_pending.LeagueChanged || (hasFallen && !skip)) return;
     if (witnessed < league && !isFirst) Seen().LeagueChangeNotified = league;
     witnessed = league;
 }

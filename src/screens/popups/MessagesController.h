@@ -64,8 +64,7 @@ private:
     struct Pending {
         bool LeagueChanged = false;
         std::deque<ZR_Core::LeagueRewardDesc> LeagueRewards; // for victories; the host has recorded them as well
-        bool NeedUpdateVIPPoints = false;                    // the points have changed since the host was last notified
-                                                             // of the player's status
+        bool NeedUpdateVIPPoints = false;                    // the host hasn't been notified of the points yet
     };
 
     bool m_isDue = false;

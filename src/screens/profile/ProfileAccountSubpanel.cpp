@@ -82,8 +82,8 @@ static void LeaveAccount() {
     Profile::Instance().Save();
     using enum SocialNetwork::AuthorizeType;
     for (const auto type : {Facebook, Vkontakte, GameCenter})
-        if (const auto network = SocialNetwork::Find(type)) network->Logout(); // otherwise it would log the player in
-                                                                               // to this account again
+        // Otherwise the network would log the player in to this account again.
+        if (const auto network = SocialNetwork::Find(type)) network->Logout();
     UIMessageBoard::Instance().HidePanel();
     ZRApplication::BeginRestart();
 }

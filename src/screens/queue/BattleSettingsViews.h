@@ -76,8 +76,7 @@ private:
     base::Ref<UIRewardItem> _rewardItemTemplate;
     engine::Handle<engine::SceneObject> _buttonsHolder, _rewardHolder; // shown if there are enough warriors
     engine::Handle<ZRText> _notEnoughtCharactersLabel;                 // shown if there aren't
-    engine::Handle<engine::SceneObject> m_nobodyDummy;                 // replaces the whole view if there is no
-                                                                       // opponent
+    engine::Handle<engine::SceneObject> m_nobodyDummy;                 // shown if there is no opponent
 
     base::Ptr<RaidController> _raidController;
     int32_t _currentRaidProgressDescIndex = 0;

@@ -36,6 +36,5 @@ private:
     engine::Handle<engine::SceneObject> _leagueRewardsHolder;
     base::Ref<LeagueRewardsBehaviour> _leagueRewardsTemplate;
     engine::Handle<engine::SceneObject> _chestRewardsDummy;
-    BXList<engine::Handle<engine::SceneObject>> _chestRewardHolders; // one for each chest; the last one also contains
-                                                                     // all remaining rewards
+    BXList<engine::Handle<engine::SceneObject>> _chestRewardHolders; // the last one has all remaining rewards
 };

@@ -91,8 +91,7 @@ private:
     engine::Handle<LeagueInfo> _leagueInfo;
     engine::Handle<ZRText> _currentTrophies, _currentMetascore;
     engine::Handle<BX::Core::Engine::UILegacy::Control> _bonusesButton;
-    engine::Color _ordinaryColor{1, 1, 1, 1}, _highlightColor{1, 0, 0, 1}; // for values that are high enough, and for
-                                                                           // those that aren't
+    engine::Color _ordinaryColor{1, 1, 1, 1}, _highlightColor{1, 0, 0, 1}; // for reached values; for others
     engine::Handle<engine::ScrollView> _scrollRect;
     engine::Handle<engine::SceneObject> _infoDummy; // warns that the player's characters are too weak
     engine::Handle<ZR_Client::UI::ContextMenu::ContextMenuElasticTextOpener> _infocContextMenuOpener;

@@ -46,8 +46,7 @@ void UIReplayFrontend::OpenMinimap(ReplaySubpanels& menu) const { menu.ShowMinim
 void UIReplayFrontend::ShowTab(Tab tab, bool force) {
     if (!force && IsNextPanelLoading()) return;
     m_tab = tab;
-    if (TryOpenTab() || IsComing(PanelType::ReplaySubpanels)) return; // then the last requested tab is opened when the
-                                                                      // menu is ready
+    if (TryOpenTab() || IsComing(PanelType::ReplaySubpanels)) return; // the tab opens once the menu is ready
     const auto open = [this](engine::Handle<Panel>) { TryOpenTab(); };
     if (force)
         ForceShowPanel(PanelType::ReplaySubpanels, open);

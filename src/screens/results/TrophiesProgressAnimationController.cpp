@@ -95,8 +95,8 @@ void Trophies::SetAllSlider(float value) {
 
 void Trophies::UpdateDataInfo(const ZR_Core::ILeagueSettings& current, const ZR_Core::ILeagueSettings* next) {
     _currentLeagueText->SetText(base::ToText(current.Number));
-    _currentLeagueText->GetObject().SetActive(!current.IsNovice()); // players would take a 0 for their number of
-                                                                    // trophies
+    // A 0 would look like the number of trophies.
+    _currentLeagueText->GetObject().SetActive(!current.IsNovice());
     SetSprite(_currentLevelImage, AssetPathProvider::LeaderLeagueIcon(current.Number));
     _nextLeagueText->GetObject().SetActive(next);
     _nextLevelImage->GetObject().SetActive(next);

@@ -65,8 +65,7 @@ void VillageTimerBehaviour::UpdateValue() {
     if (isFinished) m_isEnabled = false;
     SetText(Put(m_labelID, TextOf(shown)));
     EventTimerUpdated.SafeInvoke(span);
-    if (isFinished) EventTimerFinished.SafeInvoke(); // invoked last, so that a handler can restart the timer without
-                                                     // its text being overwritten
+    if (isFinished) EventTimerFinished.SafeInvoke(); // last, since handlers may restart the timer
 }
 
 std::string VillageTimerBehaviour::TextOf(TimeSpan shown) const {

@@ -37,8 +37,8 @@ private:
 
     int32_t m_processIndex = 0; // starts at 0
     Touched m_busyDummy, m_idleDummy, m_addDummy;
-    engine::Handle<engine::SceneObject> m_free, m_builds; // shown for a free worker: can work; is busy with the
-                                                          // building's upgrade
+    // For a worker without an item: can start one; is busy with the building's upgrade.
+    engine::Handle<engine::SceneObject> m_free, m_builds;
 };
 
 class UISmithBehaviour final : public UIProcessBehaviour {

@@ -37,9 +37,9 @@ private:
     void Select(bool isChosen);
 
     engine::Handle<EquipmentView> m_view;
-    engine::Handle<engine::SceneObject> m_craftButton, m_value;                    // only one is shown
-    engine::Handle<engine::SceneObject> m_alreadyMadeButton, m_notEnoughSpaceIcon; // an item is in progress; all are
-                                                                                   // waiting for space
+    engine::Handle<engine::SceneObject> m_craftButton, m_value; // only one is shown
+    // An item is in progress; all are waiting for space.
+    engine::Handle<engine::SceneObject> m_alreadyMadeButton, m_notEnoughSpaceIcon;
     engine::Handle<ZRText> m_alreadyMadeCount;
 
     engine::Handle<SmithSchemesSubpanel> m_subpanel;

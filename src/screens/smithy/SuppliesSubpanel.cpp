@@ -22,8 +22,8 @@ void SuppliesSubpanel::OnOtherSubpanelShown(Subpanel& other) {
     const auto craft = Craft();
     if (!craft || craft->Desc().Materials.empty()) return;
     const auto& needed = craft->Desc().Materials;
-    for (const auto& material : m_materials) // first disable those of the previous recipe, because the tutorial expects
-                                             // only one match
+    // First disable the materials of the previous recipe, because the tutorial expects only one match.
+    for (const auto& material : m_materials)
         if (material->Type() != needed[0].Type) material->SetSelectableAsMainMaterial(false);
     for (const auto& material : m_materials) {
         material->SetSelectableAsMainMaterial(material->Type() == needed[0].Type);

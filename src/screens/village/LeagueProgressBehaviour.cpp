@@ -33,8 +33,8 @@ void League::UpdateLeague() {
     m_trophiesSign->SetActive(!league->IsNovice());
     m_battlesSign->SetActive(league->IsNovice());
     _playerLeagueNumber->SetText(base::ToText(league->Number));
-    _playerLeagueNumber->GetObject().Parent()->SetActive(!league->IsNovice()); // a 0 would look like the number of
-                                                                               // trophies
+    // A 0 would look like the number of trophies.
+    _playerLeagueNumber->GetObject().Parent()->SetActive(!league->IsNovice());
     SetSprite(_playerLeagueIcon, AssetPathProvider::LeaderLeagueIcon(league->Number));
     _currentTrophiesProgressBar->Fill = ShareOf(value);
     _maxTrophiesProgressBar->Fill = ShareOf(PlayersLeague().GetMaxValue(*league));

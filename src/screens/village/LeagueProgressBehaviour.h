@@ -30,11 +30,9 @@ private:
     engine::Handle<ZRText> _playerTrophies, _playerLeagueNumber;
     engine::Handle<engine::Image> _playerLeagueIcon;
     engine::Handle<engine::SceneObject> m_trophiesSign, m_battlesSign; // what is counted: battles for new players
-    engine::Handle<engine::Image> _currentTrophiesProgressBar, _maxTrophiesProgressBar; // the current value, and the
-                                                                                        // player's best
+    engine::Handle<engine::Image> _currentTrophiesProgressBar, _maxTrophiesProgressBar; // current; the player's best
     BXList<engine::Handle<engine::Rectangle>> _separators;                              // one mark for each reward
-    engine::Handle<engine::Rectangle> _rewardRect;                                      // placed on the bar like the
-                                                                                        // marks
+    engine::Handle<engine::Rectangle> _rewardRect;                                      // on the bar
     engine::Handle<engine::SceneObject> _rewardDummy;
     engine::Handle<engine::Image> _rewardImage;
     engine::Handle<engine::Animation> _rewardAnimation;

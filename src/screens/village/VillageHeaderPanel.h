@@ -91,8 +91,7 @@ private:
     Item m_showMenuButton, m_placeMenuButton; // outside of buildings, and inside
     engine::Handle<InputableButton> m_escapeInputableButton, m_switchBuildingActiveOnVillage;
     Place m_titleButton;
-    BXList<ZR_Client::UI::NavigationRuleContainer> m_buttonBackOrExitBlockRules; // applied while the tutorial is
-                                                                                 // guiding the player
+    BXList<ZR_Client::UI::NavigationRuleContainer> m_buttonBackOrExitBlockRules; // applied by the tutorial
 
     // Parts
     engine::Handle<SwitchBuildingBehaviour> m_switchBuilding;

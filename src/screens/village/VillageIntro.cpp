@@ -44,8 +44,7 @@ void VillageIntroPanel::Show() {
 }
 
 void VillageIntroPanel::PlayNextFlight() {
-    if (++m_currentAnimIndex > m_animCounts || m_animIndexes.empty()) return OnClick(); // no animation was long enough
-                                                                                        // for the fade
+    if (++m_currentAnimIndex > m_animCounts || m_animIndexes.empty()) return OnClick(); // too short to fade
     const int32_t place = BX::Core::RandomUtils::GetRandomNumber(0, m_animIndexes.Count());
     const int32_t flight = m_animIndexes[place];
     m_animIndexes.RemoveAt(place);

@@ -292,8 +292,8 @@ void Tab::OnApplyDicesClick() {
     const auto cost = CostOfThrow(*hero);
     const bool canBeBetter =
         cost && m_stats.Exists([&](const auto& stat) { return HeroFigures::DieOf(*hero, stat->Slot()) < 6; });
-    if (!canBeBetter || Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying)) return Apply(); // the tutorial has told the
-                                                                                          // player to do this
+    // The tutorial has told the player to do this, so no confirmation is needed.
+    if (!canBeBetter || Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying)) return Apply();
     const engine::Handle<Tab> tab(*this);
     const auto apply = [tab] {
         UIMessageBoard::Instance().HidePanel();

@@ -13,6 +13,6 @@ public:
 private:
     bool IsPossible() const;
 
-    bool m_staysInHalf = false; // if false, the button leads to another half, which only works if the player came from
-                                // there
+    // If false, the button leads to another half, which only works if the player came from there.
+    bool m_staysInHalf = false;
 };

@@ -8,8 +8,7 @@ template <class Widget, class View> class Choosable : public Widget {
 public:
     bool IsFirstSelected() const noexcept { return m_state == ItemState::Chosen; }
     bool IsSecondSelected() const noexcept { return m_state == ItemState::Fits; }
-    void SetFirstSelected() { SetState(ItemState::Chosen); } // this function and ResetSelection are also called by
-                                                             // lists
+    void SetFirstSelected() { SetState(ItemState::Chosen); } // also called by lists
     void SetSecondSelected() { SetState(ItemState::Fits); }
     void ResetSelection() { SetState(ItemState::Usual); }
 
