@@ -26,7 +26,7 @@ private:
     base::Ref<engine::Sprite> m_comingSoonImage;
 };
 
-// ---- Signs next to the ship, inside its building
+// ---- Bubbles next to the ship, inside its building
 
 /// The ship's level and the number of characters that it can carry.
 class DrakkarInfo final : public UIBehaviourBase {

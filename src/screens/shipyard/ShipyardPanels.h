@@ -17,7 +17,7 @@ private:
     static void ShowSuppliesPanel(ShipyardPanelState state);
 };
 
-/// On board the ship, with signs for the ship, its figurehead and its crew.
+/// On board the ship, with bubbles for the ship, its figurehead and its crew.
 class DrakkarPanel final : public BuildingPanel, public IInteriorListener {
 public:
     void OnInit() override;
@@ -29,5 +29,5 @@ public:
     RECORD(DrakkarPanel)
 
 private:
-    BXList<engine::Handle<UIBehaviourBase>> _bubbleBehaviours; // the visible signs
+    BXList<engine::Handle<UIBehaviourBase>> _bubbleBehaviours; // the visible bubbles
 };

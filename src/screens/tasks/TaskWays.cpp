@@ -76,7 +76,7 @@ void ToChallenge(int32_t challenge) {
 }
 void ToChallenges(const Task&) { ToChallenge(0); }
 
-/// Opens the first Yule contest that the task still needs: a running one, or else a future one.
+/// Opens the first Yule challenge that the task still needs: a running one, or else a future one.
 void ToYule(const Task& task) {
     const auto& completed = task.ProgressSettings<ZR_Core::YuleTaskProgress>().CompletedChallenges;
     const auto challenges = PlayersChallenges().GetChallengeDescs().FindAll([&](const ChallengeDesc& one) {

@@ -9,7 +9,7 @@
 
 DESCRIBE(LockBuildingBehaviour, Base<DisableBehaviour>, m_buildingType)
 
-/// Uses the objects of the building's sign if it has none of its own.
+/// Uses the objects of the building's bubble if it has none of its own.
 void LockBuildingBehaviour::OnInit() {
     DisableBehaviour::OnInit();
     if (!m_enabledDummy || !m_disabledDummy) {

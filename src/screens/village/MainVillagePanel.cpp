@@ -22,7 +22,7 @@ DESCRIBE(MainVillagePanel, Base<VillagePanel>, _attentionIcon, m_arrow, m_taskLi
 
 // ---- Life cycle
 
-/// Prepares the signs first, since the screen's widgets may lock buildings when they start.
+/// Prepares the bubbles first, since the screen's widgets may lock buildings when they start.
 void Screen::Prepare(engine::Handle<engine::Camera> camera) {
     m_bubblePool.Init(*m_bubblePrototype, nullptr, 3);
     VillagePanel::Prepare(std::move(camera));
@@ -120,7 +120,7 @@ Screen::Bubble& Screen::BubbleOf(VillageBuildingType building) {
     return bubble;
 }
 
-/// Another model of the building will follow and use the same sign.
+/// Another model of the building will follow and use the same bubble.
 void Screen::OnBuildingExteriorWillBeDeregistered(VillageBuildingRenderer& exterior) {
     const VillageBuildingType type = exterior.VillageBuilding().BuildingType();
     if (VillageBuildingExtentions::IsBubbleDisabled(type)) return;

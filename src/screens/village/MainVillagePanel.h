@@ -10,7 +10,7 @@
 class BattleSearchButtonBehaviour;
 class VillageBuildingBehaviour;
 
-/// The main screen of the village: a sign over each building, the next task, and the battle button.
+/// The main screen of the village: a bubble over each building, the next task, and the battle button.
 class MainVillagePanel final : public VillagePanel, public IMainVillagePanel, public IBuildingBubbles {
 public:
     using Bubble = VillageBuildingBubbleBehaviour;
@@ -66,7 +66,7 @@ private:
     engine::Handle<TaskArrow> m_arrow;
     engine::Handle<ITaskLine> m_taskLine;
     base::Ref<engine::SceneObject> m_bubblePrototype;
-    engine::Handle<engine::SceneObject> m_bubbles; // the parent of all signs
+    engine::Handle<engine::SceneObject> m_bubbles; // the parent of all bubbles
     engine::Handle<BattleSearchButtonBehaviour> _battleSearchButton;
 
     BXList<engine::Handle<VillageBuildingBehaviour>> m_buildings;

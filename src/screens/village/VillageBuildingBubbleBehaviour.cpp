@@ -58,7 +58,7 @@ void Bubble::Tick() {
     if (m_building && GameTime() > m_nextOffers) UpdateKnorrEvents();
 }
 
-/// Converts between two cameras: one shows the building, the other the sign.
+/// Converts between two cameras: one shows the building, the other the bubble.
 void Bubble::StayAboveBuilding() {
     const auto eye = Ask(&ZR_Client::UI::IVillageCamera::GetMainCamera);
     if (!eye || !m_buildingRenderer) return;
@@ -272,7 +272,7 @@ void Bubble::FollowOfferings() {
     update();
 }
 
-/// Shows the badge if there is an unseen contest, and one that the player can join.
+/// Shows the badge if there is an unseen challenge, and one that the player can join.
 void Bubble::FollowChallenges() {
     const auto update = [this](auto&&...) {
         const auto& contests = PlayersChallenges();

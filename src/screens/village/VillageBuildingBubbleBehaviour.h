@@ -8,7 +8,7 @@
 
 class LockBuildingBehaviour;
 
-/// The sign over a building of the village: its name, its level and what is happening there. A click opens the
+/// The bubble over a building of the village: its name, its level and what is happening there. A click opens the
 /// building. Placed on the canvas of the village's main screen, where the building appears.
 class VillageBuildingBubbleBehaviour final : public UIBehaviourBase, public IBuildingBubble {
 public:
@@ -22,13 +22,13 @@ public:
     void OnDeInit() override;
     void Tick() override;
 
-    /// When a building's model is replaced, the new one gets the same sign.
+    /// When a building's model is replaced, the new one gets the same bubble.
     void SetBuilding(VillageBuildingRenderer& exterior);
     void UnsetBuilding();
     /// Opens the building, if it isn't locked.
     void OnClick();
 
-    /// The building that the sign describes: for the shipyard, that is the drakkar. Null while there is no model.
+    /// The building that the bubble describes: for the shipyard, that is the drakkar. Null while there is no model.
     const base::Ref<VillageBuilding>& Building() const noexcept { return m_building; }
     const engine::Handle<VillageBuildingRenderer>& BuildingRenderer() const noexcept { return m_buildingRenderer; }
     /// True if the player can click it now.
@@ -85,7 +85,7 @@ private:
     Icons m_processIcons;                                      // slots for the workers' icons
     BXList<BuildigIcon> m_buildigIcons, m_buildigIconsDisable; // for open and for locked buildings
     engine::Handle<engine::SceneObject> m_eventIcon;           // the parent of the event icon
-    engine::Handle<engine::SceneObject> m_news;                // a badge for chests and contests
+    engine::Handle<engine::SceneObject> m_news;                // a badge for chests and challenges
     engine::Handle<engine::Button> m_button;                   // if it is off, the building can't be opened
 
     base::Ref<VillageBuilding> m_building;
