@@ -30,11 +30,7 @@ public:
 
     bool TryComplete(const TOutcome& outcome) { return DoTryComplete(outcome); }
     bool TryComplete(TResult result) { return DoTryComplete(TOutcome::Succeeded(std::move(result))); }
-    bool TryComplete()
-        requires std::same_as<TResult, EmptyTaskResult>
-    {
-        return TryComplete(TResult());
-    }
+    bool TryComplete() requires std::same_as<TResult, EmptyTaskResult> { return TryComplete(TResult()); }
     bool TryCancel(base::CancellationToken token) { return DoTryComplete(TaskFailure::Canceled(std::move(token))); }
     /// An OperationCanceledException cancels the task.
     bool TryFail(std::exception_ptr error) { return DoTryComplete(TaskFailure::Faulted(std::move(error))); }

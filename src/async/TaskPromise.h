@@ -123,7 +123,9 @@ inline constexpr bool OutlivesCall =
     !std::is_reference_v<P> && !std::same_as<std::remove_cv_t<P>, std::string_view> && !IsSpan<std::remove_cv_t<P>>;
 
 template <class P>
-concept Complete = requires { sizeof(P); };
+concept Complete = requires {
+    sizeof(P);
+};
 
 /// A lambda's type is incomplete until the end of its body, so this check runs when the compiler instantiates the
 /// destructor.
@@ -148,8 +150,7 @@ struct CoroutineTraits<Promise, Object&, P...> : CoroutineTraits<Promise, P...> 
                   "functions take their parameters by value.");
 };
 template <class Promise, class Lambda, class... P>
-    requires(!Complete<Lambda>)
-struct CoroutineTraits<Promise, Lambda&, P...> : CoroutineTraits<Promise, P...> {
+requires(!Complete<Lambda>) struct CoroutineTraits<Promise, Lambda&, P...> : CoroutineTraits<Promise, P...> {
     using promise_type = LambdaPromise<Promise, Lambda>;
 };
 

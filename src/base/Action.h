@@ -18,8 +18,8 @@ public:
     Action() noexcept = default;
     Action(std::nullptr_t) noexcept {}
     template <class F>
-        requires(!std::same_as<std::remove_cvref_t<F>, Action> && std::invocable<std::remove_cvref_t<F>&>)
-    Action(F&& callable) {
+    requires(!std::same_as<std::remove_cvref_t<F>, Action> && std::invocable<std::remove_cvref_t<F>&>)
+        Action(F&& callable) {
         using Kept = std::remove_cvref_t<F>;
         if constexpr (std::is_pointer_v<Kept>)
             if (!callable) return;
@@ -61,8 +61,8 @@ private:
     };
     static constexpr size_t Size = 4 * sizeof(void*);
     template <class F>
-    static constexpr bool Fits =
-        sizeof(F) <= Size && alignof(F) <= alignof(void*) && std::is_nothrow_move_constructible_v<F>;
+    static constexpr bool Fits = sizeof(F) <= Size &&
+                                 alignof(F) <= alignof(void*) && std::is_nothrow_move_constructible_v<F>;
 
     template <class F>
     static constexpr Kind InsideKind{[](void* at) { (*static_cast<F*>(at))(); },

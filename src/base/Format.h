@@ -34,7 +34,7 @@ template <NamedEnum E> std::string ToText(E value, std::string_view format = {})
 }
 
 template <class T>
-    requires requires(const T& value) { value.ToString(); }
+requires requires(const T& value) { value.ToString(); }
 std::string ToText(const T& value, std::string_view format = {}) {
     if constexpr (requires { value.ToString(format); })
         if (!format.empty()) return value.ToString(format);

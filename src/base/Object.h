@@ -98,11 +98,11 @@ public:
     Ref(Ref&& other) noexcept
         : m_object(std::exchange(other.m_object, nullptr)), m_owner(std::exchange(other.m_owner, nullptr)) {}
     template <class U>
-        requires std::convertible_to<U*, T*>
-    Ref(const Ref<U>& other) noexcept : Ref(other.Get(), other.Owner()) {}
+    requires std::convertible_to<U*, T*> Ref(const Ref<U>& other)
+    noexcept : Ref(other.Get(), other.Owner()) {}
     template <class U>
-        requires std::convertible_to<U*, T*>
-    Ref(Ref<U>&& other) noexcept : m_object(other.Get()), m_owner(other.Detach()) {}
+    requires std::convertible_to<U*, T*> Ref(Ref<U>&& other)
+    noexcept : m_object(other.Get()), m_owner(other.Detach()) {}
     Ref& operator=(Ref other) noexcept {
         std::swap(m_object, other.m_object);
         std::swap(m_owner, other.m_owner);
@@ -157,11 +157,10 @@ public:
     constexpr Weak(std::nullptr_t) noexcept {}
     explicit Weak(T* object) : Weak(object, object) {}
     template <class U>
-        requires std::convertible_to<U*, T*>
-    Weak(const Ref<U>& ref) : Weak(ref.Get(), ref.Owner()) {}
+    requires std::convertible_to<U*, T*> Weak(const Ref<U>& ref) : Weak(ref.Get(), ref.Owner()) {}
     template <class U>
-        requires std::convertible_to<U*, T*>
-    Weak(const Weak<U>& other) noexcept : m_object(other.m_object), m_life(other.m_life) {
+    requires std::convertible_to<U*, T*> Weak(const Weak<U>& other)
+    noexcept : m_object(other.m_object), m_life(other.m_life) {
         if (m_life) m_life->AddRef();
     }
     Weak(T* object, const Object* owner) : m_object(object), m_life(object ? &owner->Life() : nullptr) {
@@ -219,11 +218,11 @@ public:
     constexpr Ptr(std::nullptr_t) noexcept {}
     constexpr Ptr(T* object) noexcept : m_object(object) {}
     template <class U>
-        requires std::convertible_to<U*, T*>
-    Ptr(const Ptr<U>& other) noexcept : m_object(other.Get()) {}
+    requires std::convertible_to<U*, T*> Ptr(const Ptr<U>& other)
+    noexcept : m_object(other.Get()) {}
     template <class U>
-        requires std::convertible_to<U*, T*>
-    Ptr(const Ref<U>& ref) noexcept : m_object(ref.Get()) {}
+    requires std::convertible_to<U*, T*> Ptr(const Ref<U>& ref)
+    noexcept : m_object(ref.Get()) {}
 
     T* Get() const noexcept { return m_object; }
     T* operator->() const { return &**this; }

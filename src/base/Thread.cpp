@@ -109,7 +109,8 @@ void ManualResetEvent::Wait() {
 
 bool ManualResetEvent::Wait(std::chrono::nanoseconds timeout) {
     std::unique_lock lock(m_mutex);
-    return Thread::WaitUntil(lock, m_changed, [this] { return m_isSet; }, Thread::After(timeout));
+    return Thread::WaitUntil(
+        lock, m_changed, [this] { return m_isSet; }, Thread::After(timeout));
 }
 
 void ManualResetEvent::WaitUninterrupted() noexcept {

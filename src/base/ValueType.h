@@ -114,16 +114,18 @@ template <class T> constexpr bool IsHolder<std::shared_ptr<T>> = true;
 template <class T> constexpr bool IsHolder<Ref<T>> = true;
 
 template <class V>
-concept IsWeak = requires(const V& value) { []<class T>(const Weak<T>&) {}(value); };
+concept IsWeak = requires(const V& value) {
+    []<class T>(const Weak<T>&) {}(value);
+};
 template <class V> constexpr bool IsReference = IsWeak<V>;
 template <class T> constexpr bool IsReference<Ref<T>> = std::is_polymorphic_v<T>;
 
 template <class V>
-concept WrittenAsText =
-    std::copyable<V> && std::equality_comparable<V> && requires(const V& value, std::string_view text) {
-        { value.ToString() } -> std::same_as<std::string>;
-        { V::Parse(text) } -> std::same_as<V>;
-    };
+concept WrittenAsText = std::copyable<V> && std::equality_comparable<V> &&
+    requires(const V& value, std::string_view text) {
+    { value.ToString() } -> std::same_as<std::string>;
+    { V::Parse(text) } -> std::same_as<V>;
+};
 
 template <class V> consteval ValueKind ValueKindOf() {
     if constexpr (std::same_as<V, bool>)
@@ -163,7 +165,7 @@ template <class V> consteval ValueKind ValueKindOf() {
 
 template <class V> struct HolderOf {
     using Item = std::remove_cvref_t<decltype(*std::declval<V&>())>;
-    static constexpr bool IsOptional = requires(V& holder) { holder.emplace(); };
+    static constexpr bool IsOptional = requires(V & holder) { holder.emplace(); };
     static_assert(IsOptional || !std::is_polymorphic_v<Item> || std::derived_from<Item, IRecord>,
                   "The object may be of a derived class: its base class must derive from base::IRecord");
 

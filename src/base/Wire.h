@@ -204,9 +204,7 @@ template <class C, class Form> struct CountForm {
 };
 
 /// A member with a custom format.
-template <class Form, class P> struct Field {
-    P Place;
-};
+template <class Form, class P> struct Field { P Place; };
 
 template <class V> Field<OwnForm, V&> AsField(V& member) { return {member}; }
 template <auto G, auto S> Field<OwnForm, Property<G, S>> AsField(const Property<G, S>& property) { return {property}; }
@@ -218,9 +216,7 @@ template <class Form, class F> auto WithForm(F&& field) {
     return Field<Form, Place>{AsField(std::forward<F>(field)).Place};
 }
 template <class F> struct FormOfField;
-template <class Form, class P> struct FormOfField<Field<Form, P>> {
-    using Type = Form;
-};
+template <class Form, class P> struct FormOfField<Field<Form, P>> { using Type = Form; };
 template <class F> using FormOf = typename FormOfField<FieldOf<F>>::Type;
 
 template <class T, class F> auto As(F&& field) { return WithForm<NumberForm<T>>(std::forward<F>(field)); }

@@ -6,9 +6,11 @@
 ///     tools/pictures screen 960x720 russian pieces smaller, in another language, and any template with a panel
 ///     tools/pictures screen gamepad SmithPanel     for a player with a gamepad in his hands
 ///     tools/pictures screen veteran SmithPanel     who has played for months
-///     tools/pictures screen SmithPanel tap:640,360 2 +pad:A 1   what follows when somebody does something (Hands.h), or
+///     tools/pictures screen SmithPanel tap:640,360 2 +pad:A 1   what follows when somebody does something (Hands.h),
+///     or
 ///                                                              after so many seconds
-///     tools/pictures screen answers/CmdGetSeasonAnswerDesc.json BattlePassPanel   what the host answers, whenever it is
+///     tools/pictures screen answers/CmdGetSeasonAnswerDesc.json BattlePassPanel   what the host answers, whenever it
+///     is
 ///                                                              asked; other messages are told at once
 
 #include "base/File.h"

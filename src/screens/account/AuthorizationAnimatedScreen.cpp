@@ -23,12 +23,12 @@ void AuthorizationAnimatedScreen::Init(engine::Camera& camera) {
     m_anchors = GetObject().GetAllBelow<UIAnchorBehaviour>(engine::Inactive::Included);
     for (const auto& anchor : m_anchors) {
         anchor->ManualCamera = m_camera;
-        static_cast<UIBehaviour&>(*anchor).Init(); // no panel has it
+        static_cast<UIBehaviour&>(*anchor).Init(); // not initialised by any panel
     }
 }
 
 void AuthorizationAnimatedScreen::Tick() {
-    Utils::AdjustToScreenSize(*m_backgroundSprite, *m_camera); // the window may have got another size
+    Utils::AdjustToScreenSize(*m_backgroundSprite, *m_camera); // the window may have been resized
     for (const auto& anchor : m_anchors) anchor->Tick();
 }
 

@@ -36,7 +36,7 @@ FindHostController& Container::Login() {
     return dynamic_cast<FindHostController&>(*MultiPlayerManager::Instance().FindHostController());
 }
 
-// ---- Beginning and end
+// ---- Start and end
 
 void Container::Init(engine::Handle<engine::Camera> camera) {
     m_authorizationAnimatedScreen =
@@ -107,11 +107,11 @@ bool Container::ShowAnyPanel() {
     return false;
 }
 
-// ---- Logins of other services
+// ---- Logins with other services
 
 namespace {
 
-/// What the player is told of them, and what the profile has of the account there.
+/// The boards and profile setting of a social network.
 struct Network {
     AuthorizeType Type;
     const char* Name;
@@ -156,7 +156,7 @@ void Container::Login(AuthorizeType type) {
     network->Login();
 }
 
-/// Input is blocked until the master server has answered. The board that has led him to his browser has freed it.
+/// Blocks input until the master server answers. The board that sent the player to the browser has unblocked it.
 void Container::OnNetworkLogined(AuthorizeType type) {
     UIManager::BlockUI(UISpin::Mode::Immediate, true);
     LogNewPlayerEvent(base::Format("On{0}Logined", NetworkOf(type).Name));
@@ -203,11 +203,11 @@ void Container::LoginAppleID() {
         });
 }
 
-// ---- What has become of a login
+// ---- Failed logins
 
 namespace {
 
-/// The board that has another name than the message; none: no board at all.
+/// A message whose board has a different name. Without a board, the message isn't shown.
 struct Notice {
     TextMessage Message;
     std::optional<UIMessageBoardType> Board;
@@ -223,7 +223,7 @@ const Notice Notices[] = {
     {TextMessage::AppleIdentityTokenIsNotValid, AppleIDAuthorizationFailed, true},
     {TextMessage::AppleIdentityTokenExpired, AppleIDAuthorizationFailed, true},
     {TextMessage::AppleAuthorizationCodeExpired, AppleIDAuthorizationFailed, true},
-    {TextMessage::AppleAuthorizationCodeIsNotValid, AppleIDAuthorizationFailed, true}, // no board has its name
+    {TextMessage::AppleAuthorizationCodeIsNotValid, AppleIDAuthorizationFailed, true}, // no board has this name
     {TextMessage::GameCenterDeprecated, GameCenterDeprecated},
     {TextMessage::VkDeprecated, VkDeprecated},
     {TextMessage::AccountDeleted, AuthorizationFailedAccountDeleted},
@@ -244,7 +244,7 @@ void Tell(TextMessage message) {
     UIMessageBoard::Instance().ShowMessage(*notice->Board, std::move(request));
 }
 
-/// The service has no logins any more.
+/// Removes a service that no longer supports logins.
 void Forget(AuthorizeType type) {
     auto& available = Account().AvailableAuthorizeServices;
     available = AuthorizeType(int32_t(available) & ~int32_t(type));
@@ -253,7 +253,7 @@ void Forget(AuthorizeType type) {
 
 }
 
-/// The player has come with an account of another service that nobody knows here yet.
+/// Creates a game account for a player who has logged in with another service for the first time.
 void Container::RegisterByItself(TextMessage message) {
     LogNewPlayerEvent(base::Format("AuthorizationContainer_OnAuthorizationFailed_{0}_yes", base::EnumText(message)));
     UIMessageBoard::Instance().HidePanel();
@@ -267,7 +267,7 @@ void Container::RegisterByItself(TextMessage message) {
     Login().RegisterAccountFacebook(account.PlayerName, password, player.ID, player.Token, player.AvatarURL);
 }
 
-/// Only the player can say whether he wants a new village, which that account won't lead to.
+/// Asks before creating a village, because the player can't reach it with the account that they logged in with.
 static void OfferVillage(UIMessageBoardType board) {
     UIMessageBoard::Instance().ShowMessage(board, [] {
         UIMessageBoard::Instance().HidePanel();
@@ -321,7 +321,7 @@ void Container::OnRegistrationFailed(TextMessage message) {
 
 void Container::OnShowEmailActivation() {
     const auto panel = GetPanelGetter("templates/scripts/ui/panels/AuthorizationContainer/ConfirmEmailPanel");
-    if (m_registered || !panel) return Login().StartFindHost(); // the address can be confirmed later
+    if (m_registered || !panel) return Login().StartFindHost(); // the player can confirm the address later
     UIManager::UnblockUI();
     ShowPanel(panel);
     HideLoadingScreen();

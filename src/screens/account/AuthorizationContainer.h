@@ -9,15 +9,15 @@
 
 namespace ZR_Client::UI::Authorization {
 
-/// The screens where the player logs in by himself. It is there as long as the login needs it; nothing is seen before
-/// the first panel shows. It tells the player why a login has failed.
+/// The login screens. The container exists while a login needs it and is invisible until the first panel is shown. It
+/// also shows why a login has failed.
 class AuthorizationContainer final : public ZRPanelContainer<AuthorizationContainer>, public IAuthorizationScreen {
 public:
     using AuthorizeType = ZR_MultiplayerCore::AuthorizeType;
 
-    /// The one that is open. It must be.
+    /// Returns the open container, which must exist.
     static AuthorizationContainer& Current() { return *UIManager::AuthorizationContainer.As<AuthorizationContainer>(); }
-    /// The login that is under way. It must be.
+    /// Returns the current login, which must exist.
     static MultiPlayerAsync::FindHostController& Login();
 
     void Init(engine::Handle<engine::Camera> camera) override;
@@ -25,7 +25,7 @@ public:
     void Tick() override;
 
     using ZRPanelContainer::ShowPanel;
-    /// Shows a panel by the name of its class.
+    /// Shows the panel with this class name.
     void ShowPanel(std::string_view panelName);
     AuthorizationAnimatedScreen& AnimatedScreen() const { return *m_authorizationAnimatedScreen; }
 
@@ -52,15 +52,15 @@ private:
     void OnNetworkLogined(AuthorizeType type);
     void OnNetworkLoginFailed(AuthorizeType type, const std::string& error);
     void RegisterByItself(TextMessage message);
-    /// Whether there was one already.
+    /// Shows the first panel if none is open. Returns true if one was open already.
     bool ShowAnyPanel();
 
     std::string m_authorizationScreenPath = "templates/authorization_screen/authorization_screen";
-    engine::Handle<engine::SceneObject> m_lockCollider; // takes all touches while a panel loads
+    engine::Handle<engine::SceneObject> m_lockCollider; // blocks all touches while a panel loads
 
     engine::Handle<AuthorizationAnimatedScreen> m_authorizationAnimatedScreen;
     bool m_authorizationAnimatedScreenInited = false;
-    bool m_registered = false; // the player has been asked for a login
+    bool m_registered = false; // the player has been asked to log in
     Subscriptions m_subscriptions, m_login, m_network;
 };
 

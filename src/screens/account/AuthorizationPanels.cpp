@@ -34,7 +34,7 @@ static AuthenticationSettings& SavedLogin() { return Profile::Instance().Authent
 static void SaveLogin() { Profile::Instance().SaveAuthenticationSettings(); }
 static void Block() { UIManager::BlockUI(UISpin::Mode::Immediate); }
 
-// ---- The first one
+// ---- First panel
 
 void AuthorizationPanel::OnInit() {
     m_subscriptions.Add(m_newPlayer->EventClick, Method<&AuthorizationPanel::OnNewPlayerClick>(this));
@@ -83,7 +83,7 @@ void AuthorizationPanel::OnLogInMailClick() {
 
 void AuthorizationPanel::OnBackClick() { Container::Current().Back(); }
 
-// ---- With mail address and password
+// ---- E-mail address and password
 
 void LogInPanel::OnInit() {
     m_emailInput->SetText(SavedLogin().PlayerEmail);
@@ -115,7 +115,7 @@ void LogInPanel::OnLogInClick() {
     SendLogin();
 }
 
-/// A number is that of the account.
+/// A number is treated as an account ID.
 void LogInPanel::SendLogin() const {
     const std::string &name = m_emailInput->Text(), &password = m_passwordInput->Text();
     if (const auto id = base::TryParse<int32_t>(name))
@@ -135,7 +135,7 @@ void LogInPanel::OnAuthorizationFailed(TextMessage message) {
     LogNewPlayerEvent("LogInPanel_OnAuthorizationFailed");
     m_isAutorizationInProcess = false;
     switch (message) {
-    case TextMessage::InvalidUpdateVersion: return; // the login goes on when the new balance is there
+    case TextMessage::InvalidUpdateVersion: return; // the login continues once the new balance is loaded
     case TextMessage::WrongPassword: m_passwordInput->SetErrorColor(); break;
     case TextMessage::CannotSendEmail:
     case TextMessage::WrongEmailFormat:
@@ -187,7 +187,7 @@ void LogInPanel::OnBackClick() {
     Container::Current().AnimatedScreen().PlayRightAnimation();
 }
 
-// ---- What he agrees to
+// ---- Licence agreement
 
 void LicenseInfoPanel::OnInit() {
     m_subscriptions.Add(m_back->EventClick, Method<&LicenseInfoPanel::OnBackClick>(this));

@@ -14,7 +14,7 @@ namespace ZR_Client::UI::Authorization {
 
 using Button = engine::Handle<BX::Core::Engine::UILegacy::Control>;
 
-/// The first screen of the login: a new account, or one that the player has.
+/// The first login screen: create an account or use an existing one.
 class AuthorizationPanel final : public Panel {
 public:
     void ShowFinish() override;
@@ -31,11 +31,11 @@ private:
                     bool isSupported);
 
     Button m_newPlayer, m_logInMail, m_back;
-    // With a button each; those that this platform doesn't have are off.
+    // Frames with one button each. Those that this platform doesn't support are hidden.
     engine::Handle<engine::SceneObject> m_facebookFrame, m_vkFrame, m_gameCenterFrame, m_signInWithAppleFrame;
 };
 
-/// Mail address or number of the account, and its password. For an address that nobody knows it offers a new account.
+/// Logs in with an e-mail address or account ID and a password. Offers to create an account for an unknown address.
 class LogInPanel final : public Panel {
 public:
     void Show() override;
@@ -61,7 +61,7 @@ private:
     Subscriptions m_login;
 };
 
-/// What the player agrees to.
+/// Shows the licence agreement.
 class LicenseInfoPanel final : public Panel {
 public:
     void OnBackClick();
@@ -72,7 +72,7 @@ private:
     Button m_back;
 };
 
-/// Leads to another panel of the login.
+/// A button that opens another login panel.
 class AuthorizationPanelLink final : public UIBehaviourBase {
 public:
     RECORD(AuthorizationPanelLink)
@@ -82,7 +82,8 @@ private:
     std::string m_panelName;
 };
 
-/// Whether the player agrees. It can point out that he has to. No template has one yet.
+/// The toggle that accepts the licence agreement. It can also point out that accepting is required. Not used by any
+/// template yet.
 class LicenseToggle final : public UIToggleBehaviour {
 public:
     void OnInit() override;

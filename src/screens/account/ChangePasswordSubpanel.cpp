@@ -82,7 +82,7 @@ void ChangePasswordSubpanel::LinkMail() {
     Deeds::LinkMail(m_enterEmail->Text(), m_enterPassword->Text());
 }
 
-// ---- What the host says
+// ---- Answers from the host
 
 Handler<> ChangePasswordSubpanel::ToAccount() {
     return [halves = Container()] {

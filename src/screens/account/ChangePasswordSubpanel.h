@@ -11,7 +11,7 @@ struct CmdLinkMailAnswerDesc;
 
 namespace ZR_Client::UI::Village {
 
-/// The password of the player's account: he gives it one together with a mail address, changes it, or has forgotten it.
+/// Sets the e-mail address and password of the player's account, changes the password, or resets a forgotten one.
 class ChangePasswordSubpanel final : public VillageBuildingSubpanel, public IChangePasswordSubpanel {
 public:
     void Show() override;
@@ -25,12 +25,12 @@ public:
 
 private:
     using Field = engine::Handle<InputFieldAdapter>;
-    void Refresh(); ///< with empty fields
+    void Refresh(); ///< clears the fields
     void LinkMail();
     void OnForgotPasswordAnswer(const base::Ref<ZR_MultiplayerCore::CmdForgotPasswordAnswerDesc>& answer);
     void OnLinkMailAnswer(const base::Ref<ZR_MultiplayerCore::CmdLinkMailAnswerDesc>& answer);
     void OnChangePasswordAnswer(TextMessage error);
-    Handler<> ToAccount(); ///< closes the board first
+    Handler<> ToAccount(); ///< hides the board and returns to the account page
 
     engine::Handle<engine::SceneObject> m_enterEmailDummy, m_changePasswordDummy, m_resetPasswordDummy;
     Field m_enterEmail, m_enterPassword, m_enterConfirmPassword;

@@ -33,7 +33,7 @@ void DeleteAccountMessageBoard::OnInit() {
 
 void DeleteAccountMessageBoard::Show() {
     ZRMessageBoardPanel::Show();
-    _inputField->SetText(""); // what he wrote the last time doesn't count
+    _inputField->SetText(""); // discard the text from last time
     for (const auto& reason : m_reasons) reason->Toggle().SetChecked(false);
     UpdateButton();
 }

@@ -8,7 +8,7 @@
 
 namespace ZR_Client::UI {
 
-/// A reason why somebody leaves.
+/// A reason for deleting the account.
 class AccountDeletionReasonToggleBehaviour final : public UIBehaviourBase {
 public:
     engine::Toggle& Toggle() const { return *_toggle; }
@@ -19,12 +19,13 @@ private:
     engine::Handle<engine::Toggle> _toggle;
 };
 
-/// Whether the player's account shall go for good. He has to write a word, so that nobody says yes by mistake.
+/// Asks whether to delete the player's account for good. The player has to type a word to confirm, so that it can't
+/// happen by mistake.
 class DeleteAccountMessageBoard final : public ZRMessageBoardPanel, public IDeleteAccountBoard {
 public:
     void OnInit() override;
     void Show() override;
-    /// The first one that is on, or None.
+    /// The first selected reason, or None.
     ZR_MultiplayerCore::AccountDeletionReason AccountDeletionReason() const override;
     RECORD(DeleteAccountMessageBoard)
 

@@ -3,7 +3,7 @@
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/inputs/InputFieldAdapter.h"
 
-/// Whether there is something in each of them. If not, the player is told so, and sees where.
+/// Returns true if all fields are filled in. Otherwise tells the player and highlights the empty ones.
 inline bool AreFilled(std::initializer_list<engine::Handle<InputFieldAdapter>> fields) {
     bool isComplete = true;
     for (const auto& field : fields) {

@@ -29,7 +29,7 @@ DESCRIBE(ProfileSocialNetworksSubpanel, Base<VillageBuildingSubpanel>, _socialNe
 
 static AuthenticationSettings& Account() { return Profile::Instance().AuthenticationSettings; }
 
-// ---- Any service
+// ---- All services
 
 void SNStatusBehaviour::OnInit() {
     if (m_connectedStatus) m_connectedStatus->SetActive(false);
@@ -65,7 +65,7 @@ void NetworkStatusBehaviour::Connect() {
     Network().Login();
 }
 
-/// The servers know the link as long as the account lives, also while he isn't signed in there.
+/// The servers keep the link as long as the account exists, even while the player is signed out of the service.
 void NetworkStatusBehaviour::Refresh() {
     SNStatusBehaviour::Refresh();
     const bool isLinked = !(Account().*Rules().Link).empty();
@@ -98,7 +98,7 @@ void NetworkStatusBehaviour::OnUserLogined() {
     m_linking.Clear();
     const SocialNetwork::Player player = Network().CurrentPlayer();
     if (Account().*Rules().Link != player.ID) {
-        UIManager::BlockUI(UISpin::Mode::Immediate); // the board that has led him to his browser has freed it
+        UIManager::BlockUI(UISpin::Mode::Immediate); // the board has unblocked input
         return SendLink(player);
     }
     StopWaiting();
@@ -215,7 +215,7 @@ void GooglePlusStatusBehaviour::Disconnect() {
     BX::Core::Engine::Assert::Throw("Disconnect in not implemented!", this);
 }
 
-// ---- All of them
+// ---- List of services
 
 void ProfileSocialNetworksSubpanel::OnInit() {
     bool hasAny = false;

@@ -14,11 +14,11 @@ struct CmdLinkAppleAnswerDesc;
 
 namespace ZR_Client::UI::Village {
 
-/// Whether the player's account is linked to his account at another service. A click links it, or ends that.
+/// Shows whether the player's account is linked to their account at another service. A click links or unlinks it.
 class SNStatusBehaviour : public UIBehaviourBase {
 public:
     void OnInit() override;
-    virtual bool IsSupported() const = 0; ///< here, on this device
+    virtual bool IsSupported() const = 0; ///< on this device
     RECORD(SNStatusBehaviour)
 
 protected:
@@ -31,29 +31,29 @@ protected:
     virtual void Connect() = 0;
     virtual void Disconnect() = 0;
 
-    /// The next start can log in with it, or can't.
+    /// Sets whether the next start can log in with this service.
     static void SetAvailable(AuthorizeType service, bool isAvailable);
 
 private:
-    engine::Handle<engine::SceneObject> m_connectedStatus, m_disconnectedStatus; // the first may be missing
+    engine::Handle<engine::SceneObject> m_connectedStatus, m_disconnectedStatus; // the first is optional
 };
 
-/// A SocialNetwork: the player logs in there, and the host links him.
+/// The link to a SocialNetwork. The player logs in there, and the host links the accounts.
 class NetworkStatusBehaviour : public SNStatusBehaviour {
 public:
     bool IsSupported() const override { return bool(SocialNetwork::Find(Rules().Service)); }
     RECORD(NetworkStatusBehaviour)
 
 protected:
-    /// What belongs to a service.
+    /// The settings of a service.
     struct Service {
         AuthorizeType Service;
-        std::string AuthenticationSettings::*Link; ///< the player's account there
+        std::string AuthenticationSettings::*Link; ///< the profile setting with the player's account there
         ZR_Client::UI::UIMessageBoardType Problem;
-        BXList<TextMessage> Refusals; ///< that log the player out there, since it isn't his account
+        BXList<TextMessage> Refusals; ///< log the player out of the service, because its account can't be linked
     };
     virtual const Service& Rules() const = 0;
-    /// Asks the host, whose answer goes to OnLinked.
+    /// Sends the link to the host. Its answer goes to OnLinked.
     virtual void SendLink(const SocialNetwork::Player& player) = 0;
     void Refresh() override;
     void OnLinked(TextMessage error, const std::string& id);
@@ -70,7 +70,7 @@ private:
     void StopWaiting();
     SocialNetwork& Network() const { return *SocialNetwork::Find(Rules().Service); }
 
-    engine::Handle<ZRText> m_note, m_action; // whose village it is; what a click does. Both may be missing
+    engine::Handle<ZRText> m_note, m_action; // the state of the link, and what a click does; both are optional
 };
 
 class FacebookStatusBehaviour final : public NetworkStatusBehaviour {
@@ -91,7 +91,7 @@ private:
     void SendLink(const SocialNetwork::Player& player) override;
 };
 
-/// This link stays until the account ends.
+/// Sign in with Apple. This link can't be removed.
 class AppleSignInStatusBehaviour final : public SNStatusBehaviour {
 public:
     void OnInit() override;
@@ -105,7 +105,7 @@ private:
     void OnAppleLinked(const base::Ref<ZR_MultiplayerCore::CmdLinkAppleAnswerDesc>& answer);
 };
 
-/// Nobody can use it any more.
+/// Google+, which is no longer available.
 class GooglePlusStatusBehaviour final : public SNStatusBehaviour {
 public:
     bool IsSupported() const override { return false; }
@@ -117,7 +117,7 @@ private:
     void Disconnect() override;
 };
 
-/// All services that this device has.
+/// Lists all services that this device supports.
 class ProfileSocialNetworksSubpanel final : public VillageBuildingSubpanel {
 public:
     RECORD(ProfileSocialNetworksSubpanel)

@@ -21,7 +21,7 @@ DESCRIBE(ChangeEmailPanel, Base<BX::Core::Engine::UILegacy::Panel>, m_emailInput
 
 static const std::string& OwnMail() { return Profile::Instance().AuthenticationSettings.PlayerEmail; }
 
-// ---- A forgotten password
+// ---- Forgotten password
 
 void ForgotPasswordPanel::Hide() {
     StopWaiting();
@@ -37,7 +37,7 @@ void ForgotPasswordPanel::OnForgotPassword() {
     if (m_sendForgotPassword) return;
     auto& login = Container::Login();
     m_login.Add(login.EventForgotPasswordResult, Method<&ForgotPasswordPanel::OnForgotPasswordResult>(this));
-    // No answer will come then, and he can ask again.
+    // No answer will arrive any more, so let the player try again.
     m_login.Add(login.EventMasterServerClientConnectionLost, Method<&ForgotPasswordPanel::StopWaiting>(this));
     m_login.Add(login.EventErrorStartingMasterServerClient, [this](auto&&...) { StopWaiting(); });
     m_sendForgotPassword = true;
@@ -60,7 +60,7 @@ void ForgotPasswordPanel::OnForgotPasswordResult(TextMessage result) {
 
 void ForgotPasswordPanel::OnBackClick() { Container::Current().Back(); }
 
-// ---- An address that isn't confirmed yet
+// ---- Unconfirmed address
 
 void ConfirmEmailPanel::Show() {
     Panel::Show();
@@ -83,7 +83,7 @@ void ConfirmEmailPanel::StartFindHost() {
     Container::Login().StartFindHost();
 }
 
-// ---- Another address. The container tells what has become of it.
+// ---- New address. The container shows the result.
 
 void ChangeEmailPanel::Show() {
     Panel::Show();

@@ -5,11 +5,11 @@
 #include "ui/panels/Panel.h"
 #include "ui/texts/ZRText.h"
 
-// What a player can do about his password and mail address before he is in his village.
+// Login panels for the player's password and e-mail address.
 
 namespace ZR_Client::UI::Authorization {
 
-/// The player has forgotten his password, and gets a letter.
+/// Sends an e-mail to a player who has forgotten their password.
 class ForgotPasswordPanel final : public Panel {
 public:
     void Hide() override;
@@ -22,11 +22,11 @@ private:
     void StopWaiting();
 
     engine::Handle<InputFieldAdapter> m_emailInput;
-    bool m_sendForgotPassword = false; // the answer hasn't come yet
+    bool m_sendForgotPassword = false; // waiting for the answer
     Subscriptions m_login;
 };
 
-/// Nobody knows yet whether the mail address is his. He can go on all the same.
+/// Asks the player to confirm their e-mail address. They can continue without doing so.
 class ConfirmEmailPanel final : public Panel {
 public:
     void Show() override;
@@ -40,7 +40,7 @@ private:
     engine::Handle<ZRText> m_text;
 };
 
-/// Where a player gives his account another mail address.
+/// Changes the e-mail address of the account.
 class ChangeEmailPanel final : public Panel {
 public:
     void Show() override;

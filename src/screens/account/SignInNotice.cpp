@@ -3,7 +3,7 @@
 #include "services/networks/BrowserSignIn.h"
 #include "ui/boards/UIMessageBoard.h"
 
-// While the player signs in with his browser, a board says so.
+// Shows a board while the player signs in with their browser.
 
 namespace ZR_Client::UI {
 
@@ -19,7 +19,7 @@ public:
         auto& boards = UIMessageBoard::Instance();
         m_subscriptions.Clear();
         m_subscriptions.Add(boards.EventMessageBoardAppearStart, [this] {
-            if (!m_isWanted) Hide(); // it was still loading when he had signed in
+            if (!m_isWanted) Hide(); // the sign-in ended while the board was loading
             if (m_hasNoBrowser) TellNoBrowser();
         });
         boards.ShowMessage(UIMessageBoardType::SignInInBrowser,

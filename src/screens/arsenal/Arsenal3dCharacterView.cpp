@@ -26,7 +26,7 @@ void Arsenal3dCharacterView::ShowCharacter(PanelSide side) {
     StartRoutine(Place());
 }
 
-/// Waits for the hero's model, which is large.
+/// Waits until the character's large model is loaded.
 engine::Routine<> Arsenal3dCharacterView::Place() {
     const auto hero = HeroOnScreen::LoadAsync(m_type);
     co_await hero;

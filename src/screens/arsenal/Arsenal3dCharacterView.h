@@ -4,18 +4,18 @@
 #include "ui/navigation/GamepadWidgets.h"
 #include "ui/panels/UIBehaviour.h"
 
-/// A hero as he stands there. Fingers turn him.
+/// Shows a character in 3D. The player can rotate it with a finger.
 class Arsenal3dCharacterView final : public UIBehaviourBase, public ZR_Client::UI::Common::ICharacterRotate {
 public:
     void OnInit() override;
     void OnDeInit() override;
     void Tick() override;
 
-    /// Whom it shows the next time.
+    /// Sets the character for the next ShowCharacter.
     void SetCharacterType(CharacterType type) noexcept { m_type = type; }
-    /// What he holds, now and the next time.
+    /// Sets the character's weapons and updates a character that is already shown.
     void SetWeapons(WeaponLooks weapons);
-    /// Nothing while somebody is shown.
+    /// Does nothing while a character is shown.
     void ShowCharacter(PanelSide side);
     void HideCharacter();
     void RotateCharacter(float delta) override;
@@ -26,7 +26,7 @@ private:
 
     CharacterType m_type{};
     WeaponLooks m_weapons;
-    engine::Handle<CameraVillageCharacter> m_stage; // while somebody is shown
+    engine::Handle<CameraVillageCharacter> m_stage; // set while a character is shown
     PanelSide m_side{};
     bool m_isSwipeActive = false;
     float m_lastSwipePositionX = 0; // on the screen

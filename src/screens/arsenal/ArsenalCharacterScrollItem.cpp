@@ -22,7 +22,7 @@ void ArsenalCharacterScrollItem::OnInit() {
     m_list = dynamic_cast<ArsenalCharactersSubpanel&>(*Panel());
 }
 
-// ---- What it shows
+// ---- Content
 
 void ArsenalCharacterScrollItem::SetCharacter(const Hired& hero, CharacterType typeForOpen) {
     m_character = hero;
@@ -44,7 +44,7 @@ void ArsenalCharacterScrollItem::SetOtherCharacter(const Hired& hero) {
 void ArsenalCharacterScrollItem::PerformClick() {
     ZRScrollListItemOf::PerformClick();
     if (!m_character) return OpenHiring();
-    // An item that was chosen before goes to him.
+    // An item that was chosen before is equipped on this character.
     if (IsSecondSelected() && !CursorController::Instance().IsChoosing())
         return ReplaceController::Instance().SetTarget(*this);
     if (IsFirstSelected())
@@ -89,7 +89,7 @@ ReplaceState ArsenalCharacterScrollItem::GetReplaceState(const engine::Handle<IR
     return answer(canWear && Balance().CanEquipItem(*own, slot->Hero()->Character()->CharacterType()));
 }
 
-// ---- One more
+// ---- Buying another slot
 
 void ArsenalAddCharacterScrollItem::ShowHireHint(HintPosition position) const {
     for (const PositionOffset& offset : _hintOffsets)

@@ -9,7 +9,7 @@
 
 class ArsenalCharactersSubpanel;
 
-/// A place for a hero in a list: he stands there, or nobody does. Items and other heroes are dropped on it.
+/// A character slot in a list, which may be empty. Items and other characters can be dropped on it.
 class ArsenalCharacterScrollItem final : public Choosable<ZRScrollListItemOf<ArsenalCharacterScrollItem>, ItemView>,
                                          public IDragObject,
                                          public IDragTarget {
@@ -20,14 +20,14 @@ public:
     void OnDown() override;
     void PerformClick() override;
 
-    /// None: the place is free. The type is whom the player shall hire for it, if anybody.
+    /// Null for an empty slot. `typeForOpen` is the type of character that the player should hire for it, if any.
     void SetCharacter(const Hired& hero, CharacterType typeForOpen);
-    /// Somebody else's, whose figures come with him.
+    /// Shows another player's character, which already includes its stats.
     void SetOtherCharacter(const Hired& hero);
     const Hired& Character() const noexcept { return m_character; }
     void ShowChange(int32_t value, bool isDamage) const { m_change->SetValue(value, isDamage); }
 
-    // As a hero who is dragged, and as a place for things and heroes.
+    // As a dragged character, and as a slot for items and characters.
 
     void ReplaceTo(const engine::Handle<IReplaceableTarget>&) override {}
     ReplaceState GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const override {
@@ -54,7 +54,7 @@ private:
     CharacterType m_typeForOpen{};
 };
 
-/// The last one: the player can buy a place for one more hero.
+/// The last row, where the player can buy another character slot.
 class ArsenalAddCharacterScrollItem final : public ZRScrollListItemOf<ArsenalAddCharacterScrollItem> {
 public:
     INNER_ENUM(HintPosition, int32_t, Center, Left, Right)
@@ -71,6 +71,6 @@ public:
 private:
     void SwitchHint(bool isShown) const;
 
-    engine::Handle<engine::SceneObject> _hireHint, _hireHintAnchor; // each is there or not
+    engine::Handle<engine::SceneObject> _hireHint, _hireHintAnchor; // both are optional
     BXList<PositionOffset> _hintOffsets;
 };

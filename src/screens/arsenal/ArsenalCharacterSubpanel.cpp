@@ -45,14 +45,14 @@ using ZR_Core::EquipmentItemDesc;
 static InventoryEquip& Wardrobe() { return *Village().InventoryEquip; }
 static UIMessageBoard& Boards() { return UIMessageBoard::Instance(); }
 
-// ---- Whom it shows
+// ---- Shown character
 
 void ArsenalCharacterSubpanel::SetOpenSource(::OpenSourceType source, bool isOtherPlayer) {
     m_openSource = source;
     m_isOtherPlayer = isOtherPlayer;
 }
 
-/// Records of heroes are shared: this one may leave the arsenal while he is shown.
+/// Character records are shared, because the character may leave the arsenal while it is shown.
 static ArsenalCharacterSubpanel::Hired Share(const CharacterDesc& hero, const HeroesOfPlayer* others) {
     for (const auto& [id, own] : Village().Arsenal().Characters())
         if (own.Get() == &hero) return own;
@@ -91,7 +91,7 @@ void ArsenalCharacterSubpanel::Show() {
     SetKeys(true);
 }
 
-/// There may be another hero beside this one. Lessons are held on the right side.
+/// Another character may be shown in the other half. The tutorial uses the one on the right.
 void ArsenalCharacterSubpanel::SetKeys(bool areThere) const {
     if (PanelSide() != ::PanelSide::Right) return;
     for (const auto& key : TutorialUniqueComponent::Below(GetObject())) areThere ? key->Register() : key->Deregister();
@@ -127,7 +127,7 @@ void ArsenalCharacterSubpanel::Hide() {
 }
 
 void ArsenalCharacterSubpanel::Refresh() {
-    if (IsPlayers() && !Village().Arsenal().IsMyCharacter(m_character->DBID)) return; // he has left, and the half goes
+    if (IsPlayers() && !Village().Arsenal().IsMyCharacter(m_character->DBID)) return; // it was dismissed
     for (const Slot& slot : m_slots) slot->Refresh();
     if (m_currentSlot) m_currentSlot->SetFirstSelected();
     m_view->SetWeapons(WeaponLooks::Of(SlotOf(CharacterSlotType::RightWeapon)->Item().Get(),
@@ -159,7 +159,7 @@ std::string ArsenalCharacterSubpanel::LuckText() const {
     return base::Format("{0}%", int32_t(ZR_Core::Utils::LuckCalculator::GetLuckForCharacter(levelUps)));
 }
 
-// ---- He can be hired
+// ---- Hiring
 
 void ArsenalCharacterSubpanel::ShowOffer() {
     m_hire->SetActive(!IsHired());
@@ -196,7 +196,7 @@ void ArsenalCharacterSubpanel::ShowBundleOffer() const {
     m_timeLeft->GetObject().SetActive(false);
 }
 
-/// The next or the previous, of those who are sold together or else of all.
+/// Returns the next or previous character of the bundle, or of all characters if there is no bundle.
 ZR_Core::StoreCharacterInfo ArsenalCharacterSubpanel::OfferBeside(int32_t step) const {
     if (const int32_t count = m_bundle.Count(); count > 0) {
         const auto* const shown =
@@ -229,7 +229,7 @@ void ArsenalCharacterSubpanel::OnHireButtonClick() {
         StoreCharacterInfoUtils::TryBuyBundle(m_forHire.CharacterType);
 }
 
-// ---- Its two pages
+// ---- Tabs
 
 bool ArsenalCharacterSubpanel::BeginsWithStats() const {
     return IsOwn() && m_character->CanIncreaseParamsCount > 0 &&
@@ -246,7 +246,7 @@ void ArsenalCharacterSubpanel::OnTabChanged(int32_t) {
     ShowTab();
 }
 
-/// The tab of a hero's figures has a description of him beside them.
+/// The stats tab shows a description of the character in the other half.
 void ArsenalCharacterSubpanel::ShowTab() {
     if (!IsStatsTab()) return m_view->ShowCharacter(PanelSide());
     m_view->HideCharacter();
@@ -262,10 +262,10 @@ void ArsenalCharacterSubpanel::ShowDescription() {
         Container()->ShowCharacterView(*m_character, Opposite(PanelSide()), CharacterSource::Player);
 }
 
-// ---- What he wears
+// ---- Equipment
 
 ArsenalCharacterSubpanel::Equipment ArsenalCharacterSubpanel::ItemIn(CharacterSlotType slot) const {
-    if (!IsHired()) // the host gives him the same
+    if (!IsHired()) // the host gives a hired character the same items
         return ItemForHire(ToCharacterViewType(m_forHire.CharacterType), slot, Village().GreatHall().Level());
     if (!Has(OpenSourceType::Statistics)) {
         const int32_t id = Wardrobe().GetCharacterEquipment(m_character->DBID).GetSlotItemDBID(slot);
@@ -309,7 +309,7 @@ void ArsenalCharacterSubpanel::SetDefaultItem(CharacterSlotType slot) {
     if (IsOwn()) Wear(*Wardrobe().GetDefaultItem(m_character->DBID, slot), *SlotOf(slot));
 }
 
-/// Heroes who have come on trial keep their own things.
+/// Characters on trial keep their own equipment.
 bool ArsenalCharacterSubpanel::IsRefusedAsTrial(const Hired& hero) const {
     if (hero->IsTrial()) Boards().ShowMessage(UIMessageBoardType::CannotEquipTrialCharacter);
     return hero->IsTrial();
@@ -338,7 +338,7 @@ void ArsenalCharacterSubpanel::SwapItem(const ArsenalEquipmentSlot& slot, const 
     Deeds::SwapItems(*m_character, *other, slot.Slot(), othersSlot);
 }
 
-// ---- Choosing
+// ---- Selection
 
 void ArsenalCharacterSubpanel::SlotSelected(ArsenalEquipmentSlot& chosen) {
     m_currentSlot = chosen;
@@ -347,7 +347,7 @@ void ArsenalCharacterSubpanel::SlotSelected(ArsenalEquipmentSlot& chosen) {
     TellList();
 }
 
-/// What would fit there is marked.
+/// Marks the items that fit the selected slot.
 void ArsenalCharacterSubpanel::TellList() const {
     if (const auto list = engine::As<IEquipmentList>(OtherSubpanel()); list && m_currentSlot)
         list->SlotSelected(ToCharacterViewType(CharacterInfo().CharacterType()), m_currentSlot->Slot());
@@ -390,7 +390,7 @@ void ArsenalCharacterSubpanel::OnOtherSubpanelShown(Subpanel& other) {
         ResetSecondSelection();
 }
 
-// ---- His name
+// ---- Renaming
 
 void ArsenalCharacterSubpanel::OnRenameCharacterClick() {
     if (m_character) AskForName(TextProvider::GetCharacterName(*m_character));
@@ -422,7 +422,7 @@ void ArsenalCharacterSubpanel::OnCharacterRenamed(CharacterDesc& hero, const std
     Boards().ShowMessage(UIMessageBoardType::WrongCharacterName, askAgain);
 }
 
-// ---- He goes
+// ---- Dismissal
 
 void ArsenalCharacterSubpanel::OnFireCharacterClick() {
     if (!m_character || !m_fireButton->IsActive()) return;
@@ -453,7 +453,7 @@ void ArsenalCharacterSubpanel::OnBackClick() {
     Container()->ShowActiveTab(PanelSide());
 }
 
-// ---- Why his level doesn't rise
+// ---- Level limit
 
 void ArsenalCharacterSubpanel::OnMaxLevelInfoButtonClick() {
     Boards().ShowMessage(UIMessageBoardType::CharacterRankMaxed);

@@ -9,8 +9,8 @@
 #include "screens/shared/items/CharacterDescAvatar.h"
 #include "screens/shared/prices/Prices.h"
 
-/// All about a hero: how he looks, what he wears, and how strong he is. He belongs to the player or to somebody whose
-/// statistics he reads, or can be hired.
+/// Shows a character's appearance, equipment and stats. The character belongs to the player or to another player whose
+/// statistics are open, or can be hired.
 class ArsenalCharacterSubpanel final : public VillageBuildingSubpanel,
                                        public IDiceHalf,
                                        public IEquipmentItemPanel,
@@ -22,7 +22,7 @@ public:
     void Show() override;
     void Hide() override;
 
-    // ---- Whom it shows
+    // ---- Shown character
 
     void SetOpenSource(::OpenSourceType source, bool isOtherPlayer) override;
     void SetCharacter(const ZR_Core::ICharacterInfo& character) override;
@@ -34,18 +34,18 @@ public:
     ZR_Core::ICharacterInfo CharacterInfo() const override {
         return m_character ? ZR_Core::ICharacterInfo(*m_character) : ZR_Core::ICharacterInfo(m_forHire);
     }
-    /// None for one who can be hired.
+    /// Null for a character that can be hired.
     const Hired& Character() const noexcept { return m_character; }
     bool IsOtherPlayer() const override { return m_isOtherPlayer; }
     base::Ref<HeroesOfPlayer> OthersHeroes() const override { return m_isOtherPlayer ? m_heroes : nullptr; }
-    /// Whether the hero fights for somebody.
+    /// True if the character belongs to a player.
     bool IsHired() const { return Has(OpenSourceType::Arsenal); }
-    /// Whether the hero fights for the player who looks at him.
+    /// True if the character belongs to the local player.
     bool IsPlayers() const { return IsHired() && !m_isOtherPlayer; }
-    /// Whether the player can dress the hero here.
+    /// True if the player can change the character's equipment here.
     bool IsOwn() const { return IsHired() && !Has(OpenSourceType::Statistics); }
 
-    // ---- What he wears
+    // ---- Equipment
 
     Equipment ItemIn(CharacterSlotType slot) const;
     bool IsDefaultItem(int32_t itemID) const;
@@ -53,9 +53,10 @@ public:
     void EquipItem(const ZR_Core::EquipmentItemDesc& item, CharacterSlotType slot) override;
     void EquipItem(const ZR_Core::EquipmentItemDesc& item, const engine::Handle<IReplaceableTarget>& target) override;
     void SetDefaultItem(CharacterSlotType slot) override;
-    /// The item goes back into the store, if there is room.
+    /// Moves the item back to the inventory if there is space.
     void TakeOff(ArsenalEquipmentSlot& slot);
-    /// With what another hero wears, or he himself. The last is where that can be seen, if anywhere.
+    /// Swaps an item with one of another character, or with another slot of the same one. The last argument is the view
+    /// that shows the change, if any.
     void SwapItem(const ArsenalEquipmentSlot& slot, const Hired& other, CharacterSlotType othersSlot,
                   const ArsenalEquipmentSlot* othersPlace = nullptr);
 
@@ -64,7 +65,7 @@ public:
     void OnSelectedItemChanged(const Equipment& item) override;
     void ResetSecondSelection() override;
 
-    // ---- What its buttons do
+    // ---- Button handlers
 
     void OnHireButtonClick();
     void OnNextButtonClick() { ShowNextOffer(1); }
@@ -96,7 +97,7 @@ private:
     bool BeginsWithStats() const;
     void OnTabChanged(int32_t tab);
     void ShowTab();
-    void ShowDescription(); // beside his figures
+    void ShowDescription(); // in the other half
 
     Slot SlotOf(CharacterSlotType type) const;
     void Wear(const ZR_Core::EquipmentItemDesc& item, const ArsenalEquipmentSlot& slot);
@@ -115,26 +116,26 @@ private:
     BXList<Slot> m_slots;
     engine::Handle<ZRText> m_level, m_metascore, m_luck;
     engine::Handle<engine::SceneObject> m_renameButton, m_fireButton;
-    engine::Handle<UITabGroupBehaviour> m_tabs; // what he wears, and then his dice
+    engine::Handle<UITabGroupBehaviour> m_tabs; // equipment, dice
     engine::Handle<ZR_Client::UI::Village::ArsenalCharacterStatsTab> m_stats;
     base::Ref<engine::Sprite> m_shipyardIcon, m_tasksIcon;
 
-    // Parts for a hero who can be hired, with the ways to others.
+    // Shown for a character that can be hired, with buttons for the next and previous ones.
     engine::Handle<engine::SceneObject> m_hire;
-    engine::Handle<engine::SceneObject> m_offer, m_owned; // the second where the player has him already
+    engine::Handle<engine::SceneObject> m_offer, m_owned; // the second if the player already has it
     engine::Handle<ZRText> m_hireWord;
     engine::Handle<StoreDescCostBehaviour> m_price;
-    engine::Handle<PriceBehaviour> m_fullPrice; // while he is cheaper, and by how many percent
+    engine::Handle<PriceBehaviour> m_fullPrice; // shown while there is a discount, with its percentage
     engine::Handle<ZRText> m_offerPercent;
-    engine::Handle<VillageTimerBehaviour> m_timeLeft; // of a personal offer
-    engine::Handle<ZRText> m_bundleDiscount;          // of several who are sold together
+    engine::Handle<VillageTimerBehaviour> m_timeLeft; // until the personal offer ends
+    engine::Handle<ZRText> m_bundleDiscount;          // for a bundle of several characters
 
     Hired m_character;
-    ZR_Core::StoreCharacterInfo m_forHire;        // when there is no character
-    BXList<ZR_Core::StoreCharacterInfo> m_bundle; // who are sold together with him, and he; empty when he is alone
+    ZR_Core::StoreCharacterInfo m_forHire;        // used if there is no character
+    BXList<ZR_Core::StoreCharacterInfo> m_bundle; // includes this character; empty if none
     ::OpenSourceType m_openSource{};
     bool m_isOtherPlayer = false;
-    base::Ref<HeroesOfPlayer> m_heroes; // of whom statistics tell
+    base::Ref<HeroesOfPlayer> m_heroes; // the heroes of the player whose statistics are open
     Slot m_currentSlot;
     Subscriptions m_whileShown;
 };

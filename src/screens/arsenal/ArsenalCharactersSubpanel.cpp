@@ -45,12 +45,12 @@ void ArsenalCharactersSubpanel::Hide() {
     VillageBuildingSubpanel::Hide();
 }
 
-/// The same squad can be shown on both sides. Lessons are held on the right one.
+/// The same squad can be shown in both halves. The tutorial uses the one on the right.
 engine::Handle<TutorialUniqueComponent> ArsenalCharactersSubpanel::KeysForLessons() const {
     return PanelSide() == ::PanelSide::Right ? GetObject().Get<TutorialUniqueComponent>() : nullptr;
 }
 
-// ---- Who is there
+// ---- Characters
 
 BXList<ArsenalCharactersSubpanel::Hired> ArsenalCharactersSubpanel::GetCharacters() const {
     if (IsOthers()) return m_heroes->Characters;
@@ -68,7 +68,7 @@ int32_t ArsenalCharactersSubpanel::GetSlotsCount() const {
            Arsenal::VisitorsAmong(heroes);
 }
 
-/// The order is that of the strength known before: heroes don't jump away while they are dressed.
+/// Sorts by the last known strength, so that characters don't jump around while the player changes their equipment.
 void ArsenalCharactersSubpanel::UpdateCharacters() {
     BXList<Hired> heroes = GetCharacters();
     const int32_t places = std::max(GetSlotsCount(), heroes.Count());
@@ -106,9 +106,9 @@ void ArsenalCharactersSubpanel::FillRow(ArsenalCharacterScrollItem& row, const B
     row.SetCharacter(nullptr, wanted);
 }
 
-// ---- More places
+// ---- More slots
 
-/// What the next one costs, or nullopt if the player can't buy one now.
+/// Returns the price of the next slot, or nullopt if the player can't buy one now.
 static std::optional<Cost> CostOfPlace(bool isDrakkar) {
     if (!Village().CanAddCharacterSlot(isDrakkar)) return std::nullopt;
     return Cost{Balance().GeneralSettings->AdditionalCharacterSlotResourceType,
@@ -140,7 +140,7 @@ void ArsenalCharactersSubpanel::OnAddSlotClick() {
         .Ask();
 }
 
-// ---- What stands above them
+// ---- Texts above the list
 
 void ArsenalCharactersSubpanel::UpdateTexts(const BXList<Hired>& heroes, int32_t places) const {
     using enum CharactersDisplayType;
@@ -163,7 +163,7 @@ void ArsenalCharactersSubpanel::UpdateTexts(const BXList<Hired>& heroes, int32_t
     m_metascore->SetText(text(might, Numbers::Grouped(MetascoreOf(Village(), heroes))));
 }
 
-// ---- Choosing
+// ---- Selection
 
 void ArsenalCharactersSubpanel::ItemSelected(ArsenalCharacterScrollItem& row) {
     const auto list = engine::As<IEquipmentList>(OtherSubpanel());
@@ -206,9 +206,9 @@ void ArsenalCharactersSubpanel::ResetSecondSelection() {
     for (const Row& row : m_items) row->ResetSelection();
 }
 
-// ---- What is dropped there
+// ---- Dropped items and characters
 
-/// What can be held in either hand replaces the weaker weapon.
+/// An item that fits either hand replaces the weaker weapon.
 static CharacterSlotType PlaceFor(const ZR_Core::EquipmentItemDesc& item, const ZR_Core::CharacterDesc& hero) {
     using enum CharacterSlotType;
     const EquipmentItemType type = Balance().AllRecipes[item.BalanceID]->ItemType;
@@ -256,7 +256,7 @@ void ArsenalCharactersSubpanel::ReplaceCharacter(const ArsenalCharacterScrollIte
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NoCharactersForStartBattle);
     const BXList<int32_t>& toDrakkar = IsDrakkar() ? coming : leaving;
     const BXList<int32_t>& fromDrakkar = IsDrakkar() ? leaving : coming;
-    // Heroes who only visit take no place, so one of the player's own may not fit where a visitor was.
+    // Characters on trial don't take up a slot, so one of the player's own may not fit in their place.
     if (!Village().Arsenal().CanMoveCharacters(toDrakkar, fromDrakkar))
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughCharacterSlots);
     Deeds::MoveCharacters(toDrakkar, fromDrakkar);

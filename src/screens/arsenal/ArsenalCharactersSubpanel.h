@@ -7,8 +7,8 @@
 
 class TutorialUniqueComponent;
 
-/// The heroes of a squad, or all of a player, the strongest first. Beside the other squad they change places; beside
-/// the store of items they get something to wear.
+/// The characters of a squad, or all of a player's characters, the strongest first. Next to the other squad, characters
+/// can be moved between the two. Next to the inventory, they can be equipped.
 class ArsenalCharactersSubpanel final : public VillageBuildingSubpanel,
                                         public IArsenalCharactersSubpanel,
                                         public IEquipmentItemPanel,
@@ -20,19 +20,19 @@ public:
     void Show() override;
     void Hide() override;
 
-    // ---- Whose
+    // ---- Source
 
     void SetOpenSource(CharactersSubpanelOpenSourceType source) override { m_openSource = source; }
     void SetDisplayType(CharactersDisplayType type) override { _charactersDisplayType = type; }
     void LoadCharacters(const base::Ref<HeroesOfPlayer>& heroes) override { m_heroes = heroes; }
     CharactersDisplayType DisplayType() const noexcept { return _charactersDisplayType; }
-    /// One for each place, also for free ones.
+    /// One row for each slot, including empty ones.
     const BXList<Row>& Items() const noexcept { return m_items; }
-    /// From 0, where the list begins, to 1.
+    /// From 0 (the start of the list) to 1.
     void SetScrollListValue(float value) const { m_scrollList->SetValue(value); }
     bool IsOfStatistics() const { return Has(CharactersSubpanelOpenSourceType::Statistics); }
 
-    // ---- Choosing
+    // ---- Selection
 
     void ItemSelected(ArsenalCharacterScrollItem& row);
     void ResetSelection() override;
@@ -40,10 +40,10 @@ public:
     void OnSelectedItemChanged(const base::Ref<ZR_Core::EquipmentItemDesc>& item) override;
     void ResetSecondSelection() override;
 
-    // ---- What is dropped there
+    // ---- Dropped items and characters
 
     void EquipItem(const ZR_Core::EquipmentItemDesc& item, const engine::Handle<IReplaceableTarget>& target) override;
-    /// The other squad is to be seen, so heroes can go there.
+    /// True if the other squad is shown, so that characters can be moved there.
     bool IsCanDrag() const;
     void ReplaceCharacter(const ArsenalCharacterScrollItem& target, const ArsenalCharacterScrollItem& dragged);
 
@@ -65,7 +65,7 @@ private:
     void ItemUnselected();
     void OnGamepadLeft() override { ItemUnselected(); }
 
-    // What designers set.
+    // Set by designers.
     CharactersDisplayType _charactersDisplayType{};
     int32_t _maxItemsInLine = 3;
     engine::Handle<ZRScrollList> m_scrollList;
@@ -73,9 +73,9 @@ private:
     base::Ref<engine::SceneObject> m_itemPrototype, m_addPrototype;
 
     CharactersSubpanelOpenSourceType m_openSource = CharactersSubpanelOpenSourceType::None;
-    base::Ref<HeroesOfPlayer> m_heroes; // of whom statistics tell
+    base::Ref<HeroesOfPlayer> m_heroes; // the heroes of the player whose statistics are open
     BXList<Row> m_items;
-    engine::Handle<ArsenalAddCharacterScrollItem> m_addCharacter; // none: there can't be more places
+    engine::Handle<ArsenalAddCharacterScrollItem> m_addCharacter; // null if no more slots can be bought
     Row m_lastSelectedItem;
     Subscriptions m_whileShown;
 };

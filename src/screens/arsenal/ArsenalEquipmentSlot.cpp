@@ -26,7 +26,7 @@ void ArsenalEquipmentSlot::OnInit() {
     m_subscriptions.Add(Village().InventoryEquip->EventItemChanged, Method<&ArsenalEquipmentSlot::OnItemChanged>(this));
 }
 
-// ---- What it shows
+// ---- Content
 
 void ArsenalEquipmentSlot::Refresh() {
     const auto warn = [this](const char* text) { AotLog::Warning(text, m_hero->IsHired(), !m_hero->IsOwn()); };
@@ -45,7 +45,7 @@ void ArsenalEquipmentSlot::Refresh() {
     }
     if (m_item) {
         EquipmentLook look = EquipmentLook::Of(*m_item);
-        // In a great hall of a high level, heroes come with things that look forged.
+        // Characters that are hired from a high-level great hall come with items that look forged.
         if (!m_hero->IsHired() || IsDefaultItem() || Balance().AllRecipes[m_item->BalanceID]->DefaultItem) {
             look.Name.clear();
             look.Rank = 0;
@@ -80,7 +80,7 @@ void ArsenalEquipmentSlot::UpdateButtons() const {
 
 bool ArsenalEquipmentSlot::IsDefaultItem() const { return m_hero->IsDefaultItem(m_item->DBID); }
 
-// ---- Its item goes somewhere
+// ---- Dragging the item
 
 void ArsenalEquipmentSlot::OnDown() {
     if (m_item && m_hero->IsOwn() && !IsDefaultItem())
@@ -108,7 +108,7 @@ void ArsenalEquipmentSlot::ReplaceTo(const engine::Handle<IReplaceableTarget>& t
         m_hero->TakeOff(*this);
 }
 
-// ---- Something comes
+// ---- Dropped items
 
 ReplaceState ArsenalEquipmentSlot::GetReplaceState(const engine::Handle<IReplaceableObject>& object) const {
     const auto slot = engine::As<ArsenalEquipmentSlot>(object);

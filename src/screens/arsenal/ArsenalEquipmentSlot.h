@@ -8,8 +8,8 @@
 
 class ArsenalCharacterSubpanel;
 
-/// A place where a hero wears something. Items are dropped there, and dragged away: to another place, to another hero,
-/// or back into the store.
+/// An equipment slot of a character. Items can be dropped on it, or dragged to another slot, another character or the
+/// inventory.
 class ArsenalEquipmentSlot final : public Choosable<Draggable<UIBehaviourBase, IDraggedEquipment>, EquipmentView>,
                                    public IDragTarget {
 public:
@@ -18,15 +18,15 @@ public:
     void OnInit() override;
     CharacterSlotType Slot() const noexcept { return m_slotType; }
     const engine::Handle<ArsenalCharacterSubpanel>& Hero() const noexcept { return m_hero; }
-    /// None where the hero can't wear anything.
+    /// Null if the character can't equip anything here.
     const Equipment& Item() const override { return m_item; }
 
     void Refresh();
-    /// Called before the hero puts the item on.
+    /// Previews the change that the item would make. Called before it is equipped.
     void ShowChange(const ZR_Core::EquipmentItemDesc& item) const;
     void HideChange() const { m_change->GetObject().SetActive(false); }
 
-    // As something that is dragged, and as a place for it.
+    // As a dragged item, and as a slot for one.
 
     void ReplaceTo(const engine::Handle<IReplaceableTarget>& target) override;
     ReplaceState GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const override;
@@ -34,7 +34,7 @@ public:
     void Place(const engine::Handle<IReplaceableObject>&) override {}
     ReplaceState GetReplaceState(const engine::Handle<IReplaceableObject>& object) const override;
 
-    // What its buttons do.
+    // Button handlers.
     void OnShowInfoClick();
     void OnUnequipClick();
     RECORD(ArsenalEquipmentSlot)
@@ -42,14 +42,14 @@ public:
 private:
     void SetState(ItemState state) override;
     void UpdateButtons() const;
-    /// The bare thing that the hero came with.
+    /// True for the basic item that the character came with.
     bool IsDefaultItem() const;
     void OnDown();
     void OnItemChanged(ZR_Core::EquipmentItemDesc& item);
 
     CharacterSlotType m_slotType = CharacterSlotType::RightWeapon;
-    engine::Handle<engine::SceneObject> m_activeDummy, m_inactiveDummy; // the second where he can wear nothing
-    engine::Handle<engine::SceneObject> m_infoButton, m_unequipButton;  // the second for gamepads, which drag nothing
+    engine::Handle<engine::SceneObject> m_activeDummy, m_inactiveDummy; // the second if it can't be used
+    engine::Handle<engine::SceneObject> m_infoButton, m_unequipButton;  // the second is for gamepads, which can't drag
     engine::Handle<ZR_Client::UI::Common::AnimatedParameterChangeBehaviour> m_change;
 
     engine::Handle<ArsenalCharacterSubpanel> m_hero;

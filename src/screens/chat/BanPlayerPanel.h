@@ -4,7 +4,7 @@
 #include "ui/texts/ZRText.h"
 #include "ui/toggles/UIToggleBehaviour.h"
 
-/// A moderator keeps a player out of the chats for a while.
+/// Bans a player from the chats for some time. For moderators.
 class BanPlayerPanel final : public ZROverlayPanel {
 public:
     void OnInit() override;
@@ -15,8 +15,8 @@ public:
 
 private:
     engine::Handle<ZRText> m_textConfirm;
-    engine::Handle<UIToggleGroupBehaviour> m_buttonsGroup; // one for each time that there is
+    engine::Handle<UIToggleGroupBehaviour> m_buttonsGroup; // one for each duration
 
-    float m_banDays = 0; // 0: for ever
+    float m_banDays = 0; // 0 bans for good
     int32_t m_accountID = -1;
 };

@@ -40,14 +40,14 @@ DESCRIBE(JoinClanRequestBehaviour, Base<UIBehaviourBase>, _messageDummy, _accept
 DESCRIBE(ChatMessagesList, Base<UIBehaviourBase>, m_states, m_list, m_maxMessagesCount, _messagePrototype,
          _systemMessagePrototype, _replayMessagePrototype, _clanJoinRequestMessagePrototype, m_contextItemTypes)
 
-// ---- The list
+// ---- Message list
 
 void ChatMessagesList::AddMessage(const ChatMessageDto& message) {
     m_queue.push_back(message);
-    if (int32_t(m_queue.size()) > m_maxMessagesCount) m_queue.pop_front(); // nobody would see it
+    if (int32_t(m_queue.size()) > m_maxMessagesCount) m_queue.pop_front(); // too old to be read
 }
 
-/// None for what no row shows.
+/// Returns null for messages that aren't shown.
 base::Ref<engine::SceneObject> ChatMessagesList::PrototypeOf(const ChatMessageDto& message) const {
     const auto* const content = message.MediaContent.Get();
     const bool isFromPlayer = message.Sender.Type == ChatMessageSenderDto::Kind::Player;
@@ -61,7 +61,7 @@ base::Ref<engine::SceneObject> ChatMessagesList::PrototypeOf(const ChatMessageDt
     return nullptr;
 }
 
-/// Rows stay where they are while one has its menu open, which would move with it from under the finger.
+/// Rows stay in place while one of them has its menu open, so that the menu doesn't move away from under the finger.
 void ChatMessagesList::Tick() {
     const auto hasMenu = [](const auto& item) {
         const auto row = engine::As<ChatMessageWithSender>(item);
@@ -88,7 +88,7 @@ void ChatMessagesList::HandleMessageQueue() {
         return;
     }
     if (!isMine && HasAnyFlag(message.Sender.MessageFlags, PlayerChatMessageFlags::Banned)) return;
-    try { // one that can't be shown must not keep off all others
+    try { // a message that can't be shown must not block the others
         const auto prototype = PrototypeOf(message);
         if (!prototype) return AotLog::Warning("No row shows message {Id} of a chat.", message.Id);
         m_states->Show(PieceState::Ready);
@@ -100,7 +100,7 @@ void ChatMessagesList::HandleMessageQueue() {
     while (m_list->ItemsCount() > m_maxMessagesCount) {
         const int32_t count = m_list->ItemsCount();
         m_list->RemoveItem(*m_list->GetItem(count - 1));
-        if (m_list->ItemsCount() == count) break; // it goes later
+        if (m_list->ItemsCount() == count) break; // removed in a later frame
     }
 }
 
@@ -134,7 +134,7 @@ void ChatMessageWithSender::SetMessage(const ChatMessageDto& message, ChatMessag
               AssetPathProvider::ChatPlayerPlate(isModerator ? VIPRingType::Moderator : sender.RingType));
 }
 
-/// As in web pages: "#FFCC00" or "red".
+/// Accepts web colours: "#FFCC00" or "red".
 static std::optional<engine::Color> ColorOf(const std::string& name) {
     const auto letter = engine::MarkedText::Read("<color=" + name + ">.</color>");
     return letter.Looks[letter.LookOf[0]].Color;
@@ -166,7 +166,7 @@ void ChatMessageJoinClanRequest::SetMessage(const ChatMessageDto& message, ChatM
     _joinClanRequestBehaviour->SetDesc(request, list.Clan);
 }
 
-// ---- The menu of who wrote it
+// ---- Sender's menu
 
 void ChatMessageWithSender::SetContexMenuButtons() {
     const auto& sender = m_message.Sender;
@@ -189,7 +189,7 @@ PlayerMenu::Kinds ChatMessageWithSender::MenuKinds() const {
     });
 }
 
-/// What moderators can do in the region's chat.
+/// What moderators can do in the regional chat.
 ChatMessageWithSender::Rules ChatMessageWithSender::ModeratorsRules() const {
     const bool isModerator =
         PlayersSession().PlayerDesc.IsModerator && m_list && m_list->Channel == ChatChannelType::Region;
@@ -208,14 +208,14 @@ ChatMessageWithSender::Rules ChatMessageWithSender::ModeratorsRules() const {
             PlayerMenu::Option(ContextItemType::BanMessage, isModerator && !isBanned, banMessage)};
 }
 
-// ---- Who wants to join the clan
+// ---- Requests to join the clan
 
 void JoinClanRequestBehaviour::OnInit() {
     m_life = {};
     m_subscriptions.Add(_acceptButton->EventClick, [this] { Decide(&CurrentClanController::AcceptRequest, true); });
     m_subscriptions.Add(_rejectButton->EventClick, [this] { Decide(&CurrentClanController::RejectRequest, false); });
     m_subscriptions.Add(ZR_MultiplayerCore::CmdUpdateClan::EventExecute, [this](const auto& update) {
-        // Somebody else may have answered, or the player has another rank now.
+        // Another member may have answered, or the player's rank may have changed.
         if (m_isOpen && update->UpdateKind != ClanRecords::ClanUpdateKind::Bank) Load();
     });
 }

@@ -13,7 +13,7 @@ using ZR::MetagameService::Chats::ChatMessageDto;
 
 class ChatMessagesList;
 
-/// A line that tells what has happened, and what all others begin with.
+/// A row that reports an event, and the base class of all other rows.
 class ChatMessageBase : public ZRScrollListItem {
 public:
     virtual void SetMessage(const ChatMessageDto& message, ChatMessagesList& list);
@@ -23,7 +23,7 @@ private:
     engine::Handle<ZRText> _messageText, _time;
 };
 
-/// What a player wrote. It opens his menu.
+/// A message from a player. A click opens the sender's menu.
 class ChatMessageWithSender : public ChatMessageBase {
 public:
     void OnInit() override;
@@ -51,7 +51,7 @@ private:
     engine::Handle<ChatMessagesList> m_list;
 };
 
-/// A battle that he wants others to see.
+/// A battle that the sender has shared.
 class ChatMessageBattleResult final : public ChatMessageWithSender {
 public:
     void SetMessage(const ChatMessageDto& message, ChatMessagesList& list) override;
@@ -61,7 +61,7 @@ private:
     engine::Handle<ReplayBehaviour> _replayBehaviour;
 };
 
-/// Whether somebody who wants to join the clan may.
+/// Buttons that accept or reject a request to join the clan.
 class JoinClanRequestBehaviour final : public UIBehaviourBase {
 public:
     using Request = ZR::MetagameService::Chats::ClanJoinRequest;
@@ -87,12 +87,12 @@ private:
     engine::Handle<engine::SceneObject> _acceptedSign, _rejectedSign;
 
     int64_t m_requestId = 0;
-    bool m_isOpen = false; // nobody has decided
+    bool m_isOpen = false; // no decision yet
     base::Ref<CurrentClanController> m_clan;
     base::CancellationSource m_life;
 };
 
-/// Somebody wants to join the clan.
+/// A player's request to join the clan.
 class ChatMessageJoinClanRequest final : public ChatMessageWithSender {
 public:
     void SetMessage(const ChatMessageDto& message, ChatMessagesList& list) override;
@@ -103,16 +103,18 @@ private:
     engine::Handle<ZRText> _requestMessageText;
 };
 
-/// The newest messages of a channel, the latest first. However many come at once, frames stay short.
+/// The newest messages of a channel, the latest first. Adds only a few rows per frame, so that many new messages don't
+/// cause long frames.
 class ChatMessagesList final : public UIBehaviourBase {
 public:
     ChatChannelType Channel{};
-    base::Ref<CurrentClanController> Clan; ///< for those who want to join it
+    base::Ref<CurrentClanController> Clan; ///< for requests to join it
 
     void Tick() override;
-    /// One that is there already and that a moderator has deleted goes, unless the player wrote it himself.
+    /// Adds a message. One that is already in the list has been deleted by a moderator: its row is removed, unless the
+    /// local player is the author.
     void AddMessage(const ChatMessageDto& message);
-    /// All rows that are still to be made.
+    /// Creates all pending rows.
     void ConsumeQueue() {
         while (!m_queue.empty()) HandleMessageQueue();
     }

@@ -32,7 +32,7 @@ DESCRIBE(ChatChannelScrollItem, Base<ZRScrollListItem>, m_channelName, m_selecte
          m_unselectedDummy, m_notViewedDummy, m_notViewedCounter)
 DESCRIBE(ChatSubpanel, Base<Subpanel>, m_channelsScrollList, m_channelsDummy, _channelScrollItemTemplate)
 
-// ---- Where players write
+// ---- Messages
 
 void ChatChannelBehaviour::OnInit() {
     m_subscriptions.Add(m_messageInput->EventTextCommitted, Method<&ChatChannelBehaviour::OnTextCommitted>(this));
@@ -76,7 +76,7 @@ void ChatChannelBehaviour::OnChannelSelected() {
 }
 void ChatChannelBehaviour::ViewMessages() const { PlayersUnreadMessages().ViewMessages(m_type); }
 
-/// Where it comes from, an error would end the connection to the host. So it only waits here for its row.
+/// Only queues the message, because an exception here would close the connection to the host.
 void ChatChannelBehaviour::OnMessageReceived(const ChatMessageDto& message) {
     const ChannelType type = m_type == ChatChannelType::BattleGroup ? ChannelType::BattleGroup
                              : m_type == ChatChannelType::Clan      ? ChannelType::Clan
@@ -102,7 +102,7 @@ void ChatChannelBehaviour::OnSubmitTextButtonClick() {
     OnTextCommitted(text);
 }
 
-// ---- What else a channel's button leads to
+// ---- Clan and rules
 
 void ChatClanBehaviour::OnInit() {
     for (const auto& button : {_searchButton, _createButton})
@@ -118,7 +118,7 @@ void ChatRulesBehaviour::OnInit() {
     m_messageText->SetText(StringExt::SetMessageArgs(StringExt::Translate(m_localizationId), HTTPUtils::SupportUrl()));
 }
 
-// ---- Its button
+// ---- Channel button
 
 void ChatChannelScrollItem::OnInit() {
     ZRScrollListItemOf::OnInit();
@@ -154,17 +154,17 @@ void ChatChannelScrollItem::SetSelection(bool isSelected) {
     if (content && isSelected) content->OnChannelSelected();
 }
 
-// ---- All channels
+// ---- Channels
 
 struct ChatSubpanel::Kind {
     ChatChannelType Type;
     const char* Template;
-    std::optional<int32_t> (*Id)(); // none while the player has no such channel
+    std::optional<int32_t> (*Id)(); // nullopt if the player has no such channel
 };
 
 static constexpr int32_t NoChannel = -1;
 
-/// Who has left a group may still read them.
+/// Players who have left a group can still read its messages.
 static bool HasWordsOfFormerGroups() {
     return PlayersChats().Channels().Exists([](const auto& channel) {
         return channel.ChannelType == ChannelType::BattleGroup &&
@@ -210,7 +210,7 @@ void ChatSubpanel::Show() {
 void ChatSubpanel::Hide() {
     m_shown.Clear();
     const auto* const screens = SubpanelsContainer::Current();
-    const bool goesOn = screens && screens->NextPanelGetter(); // and may come back
+    const bool goesOn = screens && screens->NextPanelGetter(); // and the player may come back
     s_left.Keep(goesOn && m_selected ? std::optional(m_selected->Type()) : std::nullopt);
     for (const auto& channel : BXList(m_channels)) RemoveChannel(channel);
     m_clan->UnsubscribeUpdates();

@@ -9,7 +9,7 @@
 #include "ui/inputs/InputFieldAdapter.h"
 #include "ui/screens/Subpanel.h"
 
-/// A channel where players write: its messages, and a line for the player's own.
+/// A chat channel with its messages and an input field.
 class ChatChannelBehaviour final : public UIBehaviourBase, public IChatChannelContent {
 public:
     void OnInit() override;
@@ -17,7 +17,7 @@ public:
     void Tick() override;
     void SetChannel(ChatChannelType type, int32_t id, const base::Ref<CurrentClanController>& clan);
     void OnChannelSelected() override;
-    /// From now on another one is shown.
+    /// Called when another channel is shown.
     void OnChannelLeft() { m_isSelected = false; }
     bool IsMessagingAvailable() const;
     void OnSubmitTextButtonClick();
@@ -40,7 +40,7 @@ private:
     bool m_isSelected = false;
 };
 
-/// In the place of the clan's channel, for who has no clan.
+/// Replaces the clan channel for players without a clan.
 class ChatClanBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -51,7 +51,7 @@ private:
     engine::Handle<BX::Core::Engine::UILegacy::Control> _searchButton, _createButton;
 };
 
-/// How players treat each other.
+/// The rules of the chat.
 class ChatRulesBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -59,10 +59,10 @@ public:
 
 private:
     engine::Handle<ZRText> m_messageText;
-    std::string m_localizationId; // of a text with a place for the address of the support
+    std::string m_localizationId; // of a text with a placeholder for the support address
 };
 
-/// A channel's button.
+/// The button of a channel.
 class ChatChannelScrollItem final : public ZRScrollListItemOf<ChatChannelScrollItem> {
 public:
     void OnInit() override;
@@ -88,17 +88,16 @@ private:
     engine::Color m_defaultColor;
 };
 
-/// All that players have to do with each other: chats, friends, and who is better kept away. Channels come and go with
-/// the player's clan and group.
+/// Chats, friends and the block list. Clan and group channels appear and disappear with the player's membership.
 class ChatSubpanel final : public Subpanel {
 public:
     void Show() override;
     void Hide() override;
-    /// Nothing for one that he hasn't.
+    /// Does nothing if the player doesn't have this channel.
     void TrySelectChannel(ChatChannelType type);
     const BXList<engine::Handle<ChatChannelScrollItem>>& ChannelScrollItems() const noexcept { return m_channels; }
     const engine::Handle<ChatChannelScrollItem>& SelectedChannelItem() const noexcept { return m_selected; }
-    /// Where the player was when he went on from here to another screen, such as somebody's statistics.
+    /// The channel that was open when the player went to another screen from here, such as another player's statistics.
     static std::optional<ChatChannelType> LeftChannel() { return s_left.Value(); }
     RECORD(ChatSubpanel)
 
@@ -115,7 +114,7 @@ private:
     static inline KeptInVillage<ChatChannelType> s_left;
 
     engine::Handle<ZRScrollList> m_channelsScrollList;
-    engine::Handle<engine::SceneObject> m_channelsDummy; // the contents lie below it
+    engine::Handle<engine::SceneObject> m_channelsDummy; // parent of the channels' content
     base::Ref<engine::SceneObject> _channelScrollItemTemplate;
 
     BXList<engine::Handle<Channel>> m_channels; // in the order of the buttons

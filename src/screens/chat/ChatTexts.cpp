@@ -10,13 +10,13 @@
 using namespace ZR::MetagameService::Chats;
 
 std::string ChatTexts::Filtered(const std::string& text) {
-    constexpr size_t Longest = 1000; // more would hold up a frame, and nobody would read it
+    constexpr size_t Longest = 1000; // longer texts would take too long to process, and nobody would read them
     if (base::Utf16Length(text) > Longest) return Filtered(base::Utf16Substring(text, 0, Longest));
     const bool isFiltered = Profile::Instance().MiscSettings.ObsceneCensorEnabled();
     return StringExt::RemoveSurrogatePairs(isFiltered ? ObsceneCensorManager::Instance().FilterText(text) : text);
 }
 
-// ---- What has happened in a clan: who, or what, its text names
+// ---- Arguments for the texts of clan events
 
 using Names = std::vector<std::string>;
 
@@ -39,7 +39,7 @@ template <class T> static std::string Told(const char* name, const T& event) {
     return StringExt::Fill(StringExt::Translate(std::string("ClanEvent_") + name), NamesIn(event));
 }
 
-/// A sentence for each property that is another one now.
+/// One sentence for each changed property.
 static std::string Told(const ClanWasChanged& event) {
     const auto before = event.Old.value_or(ClanRecords::ClanModifyEventDto());
     const auto now = event.New.value_or(ClanRecords::ClanModifyEventDto());
@@ -63,7 +63,7 @@ static std::string Told(const ClanWasChanged& event) {
 // ---- All messages
 
 template <class... T> struct EventKinds {
-    /// The event as what it is.
+    /// Calls `told` with the event's actual type. Returns false for other types.
     template <class F> static bool Visit(const ChatMediaContentDto& event, F told) {
         return (... || [&] {
             const auto* const known = dynamic_cast<const T*>(&event);

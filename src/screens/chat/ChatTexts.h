@@ -2,11 +2,12 @@
 
 #include "game/data/metagame/ChatMessages.h"
 
-/// What a message of a chat says in the language of the player: what somebody wrote, or what has happened. It has no
+/// Chat messages as text in the player's language: what a player wrote, or a description of an event. The text has no
 /// tags.
 struct ChatTexts {
     using Message = ZR::MetagameService::Chats::ChatMessageDto;
     static std::string TextOf(const Message& message);
-    /// As players see what others write: without what his profile filters, and without characters that no font has.
+    /// Filters a text that another player wrote according to the profile's settings, and removes characters that no
+    /// font supports.
     static std::string Filtered(const std::string& text);
 };

@@ -31,7 +31,7 @@ DESCRIBE(SkaldBubbleBehavior, Base<UIBehaviourBase>)
 
 static ViewedChatMessagesControllerClient& ViewedMessages() { return PlayersUnreadMessages(); }
 
-// ---- The screen
+// ---- Screen
 
 void CommunicationsPanel::OnInit() {
     m_subscriptions.Add(m_toggleGroup->EventSelectedItemChange,
@@ -94,7 +94,7 @@ void CommunicationsPanel::OpenNewsSubpanel(bool focusOnReleaseNotes) {
 
 void CommunicationsPanel::OnBackButtonClick() { SubpanelsContainer::Close(); }
 
-// ---- The line in the header
+// ---- Chat bar in the header
 
 static void Open(std::function<void(ICommunicationsPanel&)> tell) {
     SubpanelsContainer::Open<ICommunicationsPanel>(PanelType::CommunicationsPanel, std::move(tell));
@@ -111,7 +111,7 @@ void CommunicationsBarBehaviour::OnInit() {
     m_subscriptions.Add(m_switchButton->EventClick,
                         Method<&CommunicationsBarBehaviour::OnChannelSwitchButtonClick>(this));
     m_subscriptions.Add(PlayersChats().EventChannelMessageReceived,
-                        [this](const auto&) { m_isOutdated = true; }); // an error there would end the connection
+                        [this](const auto&) { m_isOutdated = true; }); // an exception here would close the connection
     m_subscriptions.Add(Panel()->EventAppearFinish, showCount);
     m_subscriptions.Add(ViewedMessages().EventViewedMessageCountChanged, [this](int32_t count, ChatChannelType type) {
         if (type == ChatChannelType::Clan || type == ChatChannelType::BattleGroup)
@@ -131,7 +131,7 @@ void CommunicationsBarBehaviour::SetActive(bool isActive) {
         _viewedNews.SetCountNotViewed(PlayersNews().GetNewsCount(Profile::Instance().MiscSettings.ViewedNews));
 }
 
-/// The region's, then all others in their order.
+/// Starts with the regional channel, then follows the order of the buttons.
 void CommunicationsBarBehaviour::SwitchToNextChatChannel() {
     const auto& chats = PlayersChats();
     const int32_t region = chats.GetRegionChannelId();
@@ -159,10 +159,10 @@ void CommunicationsBarBehaviour::UpdateMessage() {
                                    : "");
 }
 
-/// What players write is taken as it is: it can't look like somebody else's, and no colour is cut in two.
+/// Escapes what players write, so that a message can't imitate another sender and no colour tag is cut in half.
 std::string CommunicationsBarBehaviour::PrepareMessageText(const std::string& sender, const std::string& text,
                                                            bool isLocal) const {
-    constexpr int32_t ColorsLength = 20; // of their codes, which count as well
+    constexpr int32_t ColorsLength = 20; // the length of the colour tags, which count as characters
     const std::string name = sender.substr(0, sender.find(','));
     std::string line = name + ": " + ChatTexts::Filtered(text);
     const int32_t room = m_maxMessageCharactersCount - ColorsLength;
@@ -181,7 +181,7 @@ void CommunicationsBarBehaviour::OnMailButtonClick() {
     Open([](ICommunicationsPanel& screen) { screen.OpenMailSubpanel(); });
 }
 
-// ---- The skald
+// ---- Skald
 
 void SkaldBubbleBehavior::OnInit() {
     m_subscriptions.Add(Control()->EventClick, Method<&SkaldBubbleBehavior::OnButtonClick>());

@@ -10,7 +10,7 @@
 
 class NewsTab;
 
-/// Chats and friends on one tab, on the other what others have sent: news, battles, invitations to clans, tips.
+/// The screen with two tabs: chats and friends, and mail with news, battles, clan invitations and tips.
 class CommunicationsPanel final : public SubpanelContainer, public ICommunicationsPanel {
 public:
     void OnInit() override;
@@ -46,10 +46,10 @@ private:
     engine::Handle<NewsTab> _newsTab;
 
     GamepadFrames m_frames{m_gamepad};
-    std::optional<ChatChannelType> m_pendingChannel; // that somebody wants to see as soon as the chat is there
+    std::optional<ChatChannelType> m_pendingChannel; // to open once the chat is ready
 };
 
-/// The last words of a channel, in the village's header. It leads to the chat.
+/// The latest message of a channel in the village's header. A click opens the chat.
 class CommunicationsBarBehaviour final : public UIBehaviourBase, public ICommunicationsBar {
 public:
     void OnInit() override;
@@ -67,7 +67,7 @@ private:
     void UpdateMessage();
     std::string PrepareMessageText(const std::string& sender, const std::string& text, bool isLocal) const;
 
-    int32_t m_maxMessageCharactersCount = 30; // with the colours
+    int32_t m_maxMessageCharactersCount = 30; // including colour tags
     engine::Color m_remoteSenderColor{1, 1, 1, 1}, m_localSenderColor{1, 0.92156863f, 0.015686275f, 1};
     engine::Handle<ZRText> m_messageText;
     ZR_Client::UI::Common::ViewedBehaviour _viewedMessages, _viewedNews;
@@ -79,7 +79,7 @@ private:
     bool m_isOutdated = false;
 };
 
-/// The skald has tips for the player.
+/// The skald, who has tips for the player.
 class SkaldBubbleBehavior final : public UIBehaviourBase {
 public:
     void OnInit() override;

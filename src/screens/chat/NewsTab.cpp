@@ -30,7 +30,7 @@ DESCRIBE(NewsTab, Base<UITabBehaviour>, _states, _scrollList, _sortingTypes, _in
 
 static MiscSettings& Seen() { return Profile::Instance().MiscSettings; }
 
-// ---- All of them
+// ---- List
 
 void NewsTab::OnInit() {
     UITabBehaviour::OnInit();
@@ -88,7 +88,7 @@ void NewsTab::FocusOnReleaseNotes() {
             return _scrollList->ScrollIntoView(*_scrollList->GetItem(i));
 }
 
-// ---- One of them
+// ---- News items
 
 void NewsScrollItem::SetNews(const News& news) {
     m_type = news.NewsType();
@@ -114,7 +114,7 @@ void PhilosophyScrollItem::SetNews(const News& news) {
 
 void PhilosophyScrollItem::Rate() {
     Seen().DidPlayerAlreadyRateUs = true;
-    engine::OpenLink(HTTPUtils::SupportUrl()); // where the makers read what players think
+    engine::OpenLink(HTTPUtils::SupportUrl()); // where the developers read the players' feedback
 }
 void PhilosophyScrollItem::UpdateRateButton() {
     m_rateControl->GetObject().SetActive(!Seen().DidPlayerAlreadyRateUs && !Seen().DidPlayerChooseNoThanks);
@@ -133,7 +133,7 @@ void PromotionScrollItem::SetNews(const News& news) {
     NewsScrollItem::SetNews(news);
     const auto& promotion = dynamic_cast<const ZR_Core::NewsContentPromotion&>(*news.NewsContent);
     m_image->Sprite = engine::Resources::Load<engine::Sprite>(promotion.TextureLink);
-    m_image->GetObject().SetActive(bool(m_image->Sprite)); // an older game may not have it
+    m_image->GetObject().SetActive(bool(m_image->Sprite)); // an older version of the game may not have the picture
     if (!m_moveButton) return;
     const auto* const buttons = dynamic_cast<const Buttons*>(&promotion);
     m_value = buttons ? buttons->ActionValue : "";

@@ -9,7 +9,7 @@
 #include "ui/texts/ZRText.h"
 #include "ui/toggles/UITabBehaviour.h"
 
-/// One of the news.
+/// A news item.
 class NewsScrollItem : public ZRScrollListItem {
 public:
     virtual void SetNews(const ZR_Core::NewsLocalizedDesc& news);
@@ -18,12 +18,12 @@ public:
 
 private:
     engine::Handle<ZRText> m_text;
-    engine::Handle<ZRText> m_header; // or none
+    engine::Handle<ZRText> m_header; // optional
 
     ZR_Core::NewsType m_type{};
 };
 
-/// What the makers of the game think. The player can tell what he thinks of it.
+/// A post about the developers' plans. The player can rate it.
 class PhilosophyScrollItem final : public NewsScrollItem {
 public:
     void OnInit() override;
@@ -38,7 +38,7 @@ private:
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_rateControl;
 };
 
-/// With a picture, and maybe a button that leads into a building or into the web.
+/// A news item with a picture and optionally a button that opens a building or a web page.
 class PromotionScrollItem final : public NewsScrollItem {
 public:
     void OnInit() override;
@@ -47,12 +47,12 @@ public:
 
 private:
     engine::Handle<engine::Image> m_image;
-    engine::Handle<ZRText> m_buttonMoveText;                                        // these are there or not
-    engine::Handle<BX::Core::Engine::UILegacy::Control> m_moveButton, m_linkButton; // the same
-    std::string m_value;                                                            // where the button leads
+    engine::Handle<ZRText> m_buttonMoveText;                                        // optional
+    engine::Handle<BX::Core::Engine::UILegacy::Control> m_moveButton, m_linkButton; // optional
+    std::string m_value;                                                            // the button's target
 };
 
-/// When the servers will be gone for a while.
+/// Announces when the servers will be down for maintenance.
 class MaintenanceScrollItem final : public NewsScrollItem {
 public:
     void SetNews(const ZR_Core::NewsLocalizedDesc& news) override;
@@ -69,13 +69,13 @@ private:
     float m_updateTimeLeft = 0;
 };
 
-/// All news, by their kinds and the latest first.
+/// All news, grouped by type, the latest first.
 class NewsTab final : public UITabBehaviour {
 public:
-    bool KeepFocusOnReleaseNotes = false; ///< until the screen hides
+    bool KeepFocusOnReleaseNotes = false; ///< until the screen is hidden
 
     void OnInit() override;
-    /// Scrolls to them.
+    /// Scrolls to the release notes.
     void FocusOnReleaseNotes();
     RECORD(NewsTab)
 
@@ -86,7 +86,7 @@ private:
 
     engine::Handle<PieceStates> _states; // around the list
     engine::Handle<ZRScrollList> _scrollList;
-    BXList<ZR_Core::NewsType> _sortingTypes; // others aren't shown
+    BXList<ZR_Core::NewsType> _sortingTypes; // other types aren't shown
     base::Ref<engine::SceneObject> _inPlansItemPrototype, _philosophyItemPrototype, _promotionItemPrototype,
         _promotionWithButtonItemPrototype, _releaseNotesItemPrototype, _maintenancePrototype;
     ZR_Client::UI::Common::ViewedBehaviour _viewedBehaviour;

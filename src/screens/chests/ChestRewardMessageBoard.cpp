@@ -25,7 +25,7 @@ void ChestRewardMessageBoard::SetButtonsState(bool isOpen) const {
     _openDummy->SetActive(!isOpen);
     _buttonsDummy->SetActive(isOpen);
     if (!isOpen) return;
-    GetObject().Get<ZR_Client::UI::Common::MessageBoardGamepad>()->SelectIn(*_buttonsDummy); // the other one has gone
+    GetObject().Get<ZR_Client::UI::Common::MessageBoardGamepad>()->SelectIn(*_buttonsDummy); // the other one is hidden
 }
 
 void ChestRewardMessageBoard::OnOpenClick() {

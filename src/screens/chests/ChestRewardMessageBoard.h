@@ -9,13 +9,13 @@ struct ChestRewardMessageBoardSettings final : ZRMessageBoardPanelSettings {
     RECORD(ChestRewardMessageBoardSettings)
 };
 
-/// The player opens a chest, and then takes what was in it.
+/// The player opens a chest, then collects its contents.
 class ChestRewardMessageBoard final : public ZRMessageBoardPanel {
 public:
     void OnInit() override;
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
 
-    /// The template's button.
+    /// Called by the template's button.
     void OnOpenClick();
     RECORD(ChestRewardMessageBoard)
 
@@ -23,5 +23,5 @@ private:
     void SetButtonsState(bool isOpen) const;
 
     engine::Handle<::VidezevudChestScreen> m_videzevudChestScreen;
-    engine::Handle<engine::SceneObject> _openDummy, _buttonsDummy; // before; when all cards are there
+    engine::Handle<engine::SceneObject> _openDummy, _buttonsDummy; // shown at the start; shown at the end
 };

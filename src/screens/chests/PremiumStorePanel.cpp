@@ -16,7 +16,7 @@
 DESCRIBE(PremiumPurchaseButton, Base<UIBehaviourBase>, m_view, m_cost)
 DESCRIBE(PremiumStorePanel, Base<VillagePanel>, m_purchaseButtons)
 
-// ---- An offer
+// ---- Offer
 
 void PremiumPurchaseButton::OnInit() {
     m_subscriptions.Add(Control()->EventClick, Method<&PremiumPurchaseButton::OnClick>(this));
@@ -56,7 +56,7 @@ base::TimeSpan PremiumPurchaseButton::GetPremiumTimeAfterPurchase() {
     return Village().PremiumAccountEndTime() - GameTime();
 }
 
-// ---- All of them
+// ---- Store
 
 void PremiumStorePanel::OnInit() {
     const auto& offers = Balance().GeneralSettings->PremiumAccountPurchases;

@@ -5,28 +5,28 @@
 #include "screens/shared/prices/Prices.h"
 #include "ui/kit/ItemView.h"
 
-/// Sells some premium time.
+/// Sells premium time.
 class PremiumPurchaseButton final : public UIBehaviourBase {
 public:
-    ActionNative<> EventPurchaseConfirmed; ///< he has it
+    ActionNative<> EventPurchaseConfirmed; ///< the purchase is complete
 
     void OnInit() override;
     void SetDesc(const ZR_Core::PremiumAccountPurchaseDesc& desc);
     void SetVisible(bool isVisible) const { m_view->GetObject().SetActive(isVisible); }
     void OnClick() const;
-    /// How long the player has it now.
+    /// Returns the total premium time after a purchase.
     static base::TimeSpan GetPremiumTimeAfterPurchase();
     RECORD(PremiumPurchaseButton)
 
 private:
     void Buy() const;
 
-    engine::Handle<ItemView> m_view; // of the offer
+    engine::Handle<ItemView> m_view; // shows the offer
     engine::Handle<StoreDescCostBehaviour> m_cost;
     ZR_Core::PremiumAccountPurchaseDesc m_desc;
 };
 
-/// Where the gods sell their blessing, which is premium time.
+/// The store where the gods sell their blessing, which is premium time.
 class PremiumStorePanel final : public VillagePanel {
 public:
     void OnInit() override;
@@ -34,5 +34,5 @@ public:
     RECORD(PremiumStorePanel)
 
 private:
-    BXList<engine::Handle<PremiumPurchaseButton>> m_purchaseButtons; // those without an offer aren't shown
+    BXList<engine::Handle<PremiumPurchaseButton>> m_purchaseButtons; // hidden if they have no offer
 };

@@ -17,7 +17,7 @@ DESCRIBE(VidezevudChestScreen, Base<UIBehaviourBase>, m_stage, m_chestController
          m_chestItem, m_resourceCardPrototype, m_cardsSpawnPoint, m_background, m_cardSpawnScale, m_chestOpenDelay,
          m_cardDelay, m_openSound, m_cardSound, OPERATION(OpenChest), OPERATION(FinishOpendChest))
 
-// ---- A chest
+// ---- Chest
 
 void ChestView::UpdateFor(const VidezevudChest& chest) const {
     m_glowEffect->SetActive(false);
@@ -42,7 +42,7 @@ void VidezevudChestItem::SetChest(const VidezevudChest& chest) {
     View().UpdateFor(chest);
 }
 
-// ---- All of them
+// ---- Carousel
 
 void VidezevudChestScreen::OnInit() {
     m_subscriptions.Add(Village().Videzevud().EventChestsStateUpdated, [this] {
@@ -57,7 +57,7 @@ void VidezevudChestScreen::OnHideStart() {
     m_chestController->RemoveAllItems();
 }
 
-/// Shows the chests with the next one that can be opened in the middle.
+/// Centres the next chest that can be opened.
 void VidezevudChestScreen::ShowChests() {
     const Videzevud& offerings = Village().Videzevud();
     const BXList<VidezevudChest>& chests = Chests ? *Chests : offerings.AllChests();
@@ -77,7 +77,7 @@ void VidezevudChestScreen::ShowChests() {
 bool VidezevudChestScreen::CanSelect() const { return !m_isOpening && !ChestLocks::IsSelectionDisabled; }
 bool VidezevudChestScreen::CanScroll() const { return !m_isOpening && !ChestLocks::IsScrollingDisabled; }
 
-// ---- One is opened
+// ---- Opening a chest
 
 void VidezevudChestScreen::OpenChest() {
     const auto chest = engine::As<VidezevudChestItem>(m_chestController->FocusedItem());
@@ -115,7 +115,7 @@ engine::Routine<> VidezevudChestScreen::Open(engine::Handle<VidezevudChestItem> 
         money->Shown->SetInfo(money->Type, count);
         co_await engine::Seconds(m_cardDelay);
     }
-    // A fan has a card in its middle.
+    // The fan needs an odd number of cards, so that one is in the middle.
     const auto split = [&] { return Split(silver) || Split(gold); };
     if (m_cardsPositionController->CountCards() == 1 && split()) co_await engine::Seconds(m_cardDelay);
     if (m_cardsPositionController->CountCards() % 2 == 0 && m_cardsPositionController->CountCards() <= 8 && split())
@@ -131,7 +131,7 @@ UnpackedResourceCard& VidezevudChestScreen::AddCard() {
     return card;
 }
 
-/// The larger half stays.
+/// Moves the smaller half to a new card.
 bool VidezevudChestScreen::Split(const Money& money) {
     if (!money.Shown || money.Shown->Count <= 1) return false;
     UnpackedResourceCard& first = *money.Shown;

@@ -6,32 +6,32 @@
 #include "screens/shared/stage/BezierCurveController.h"
 #include "screens/shared/stage/UnpackedCards.h"
 
-/// What a chest looks like: locked, ready to be opened, or empty.
+/// The appearance of a chest: locked, ready to be opened, or empty.
 class ChestView final : public UIBehaviourBase {
 public:
     void UpdateFor(const ZR_Core::VidezevudChest& chest) const;
-    /// Its lid goes up.
+    /// Opens the lid.
     void Open() const;
-    /// Called by that clip, as soon as there is something to see.
+    /// Called by the clip as soon as the contents become visible.
     void OnChestOpened() const { m_glowEffect->SetActive(true); }
     RECORD(ChestView)
 
 private:
-    engine::Handle<engine::SceneObject> m_chest;             // all of its model
-    engine::Handle<engine::SceneObject> m_openDummy, m_gold; // its lid and what lies under it, until somebody takes it
-    engine::Handle<engine::SceneObject> m_chestEffectFull, m_chestEffectOpen; // while it waits; once it is empty
+    engine::Handle<engine::SceneObject> m_chest;             // the whole model
+    engine::Handle<engine::SceneObject> m_openDummy, m_gold; // the lid and the contents, until these are collected
+    engine::Handle<engine::SceneObject> m_chestEffectFull, m_chestEffectOpen; // before it is opened; when empty
     engine::Handle<engine::SceneObject> m_glowEffect;
     engine::Handle<engine::Animation> m_animation;
 };
 
-/// A chest on a carousel. There is a view for each level.
+/// A chest on the carousel. It has one view for each level.
 class VidezevudChestItem final : public BezierCurveItem {
 public:
     /// A `VidezevudChest`.
     void SetItem(const std::any& item) override { SetChest(std::any_cast<const ZR_Core::VidezevudChest&>(item)); }
     void SetChest(const ZR_Core::VidezevudChest& chest);
     const ZR_Core::VidezevudChest& Chest() const noexcept { return m_chest; }
-    /// The last one for higher levels.
+    /// Returns the last view for higher levels.
     ChestView& GetViewByChestLevel(int32_t level) const;
     ChestView& View() const { return GetViewByChestLevel(m_chest.Level); }
     RECORD(VidezevudChestItem)
@@ -41,20 +41,20 @@ private:
     ZR_Core::VidezevudChest m_chest;
 };
 
-/// The chests of the day on a stage, or others that somebody gives to the player. He turns them with his fingers. What
-/// is in the one that he opens comes out as cards.
+/// Shows the chests of the day, or others that are given to the player, on a carousel. The contents of an opened chest
+/// appear as cards.
 class VidezevudChestScreen final : public UIBehaviourBase, public IBezierCurveBlocker {
 public:
-    ActionNative<> EventOnAnimationPlayed; ///< all cards are there
+    ActionNative<> EventOnAnimationPlayed; ///< all cards have appeared
 
-    std::optional<BXList<ZR_Core::VidezevudChest>> Chests; ///< in place of those of the day. Before the panel appears
+    std::optional<BXList<ZR_Core::VidezevudChest>> Chests; ///< instead of the chests of the day; set before opening
 
     void OnInit() override;
 
     BezierCurveController& Carousel() const { return *m_chestController; }
-    /// The one in the middle, unless one is open already.
+    /// Opens the chest in the middle, unless one is open already.
     void OpenChest();
-    /// Its cards go.
+    /// Removes the opened chest's cards.
     void FinishOpendChest();
     bool ChestOpeningInProcess() const noexcept { return m_isOpening; }
 
@@ -64,10 +64,10 @@ public:
 
 private:
     using Card = engine::Handle<UnpackedResourceCard>;
-    /// A card with money, which can become two.
+    /// A card with money, which can be split in two.
     struct Money {
         ResourceType Type{};
-        Card Shown; // or none
+        Card Shown; // optional
     };
 
     void OnAppearStart() override { ShowChests(); }
@@ -82,9 +82,9 @@ private:
     engine::Handle<UnpackedResourceCardsPositionController> m_cardsPositionController;
     base::Ref<engine::SceneObject> m_chestItem, m_resourceCardPrototype;
     engine::Handle<engine::SceneObject> m_cardsSpawnPoint;
-    engine::Handle<engine::SceneObject> m_background; // shines behind an open chest
+    engine::Handle<engine::SceneObject> m_background; // lit up behind an open chest
     float m_cardSpawnScale = 0.3f;
-    float m_chestOpenDelay = 0.65f, m_cardDelay = 0.12f; // seconds until the first card, and between two
+    float m_chestOpenDelay = 0.65f, m_cardDelay = 0.12f; // in seconds: until the first card, and between cards
     SoundItem m_openSound, m_cardSound;
 
     bool m_isOpening = false;

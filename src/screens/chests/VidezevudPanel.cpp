@@ -31,7 +31,7 @@ void PremiumTimeBubbleBehaviour::OnInit() {
     m_subscriptions.Add(Village().EventVIPPointsChanged, [this](int32_t) { UpdateBubble(); });
 }
 
-/// A half goes to the even neighbour.
+/// Rounds half to even.
 static int32_t PercentOf(float share) { return int32_t(std::nearbyint(share * 100)); }
 
 void PremiumTimeBubbleBehaviour::UpdateBubble() const {
@@ -79,7 +79,7 @@ void ChestsPanelOpenButton::RefreshUI() const {
                                             offerings.PointsUntilNextUnlocked()));
 }
 
-/// The player opens a chest on a board of its own, and takes what is in it.
+/// Lets the player open the first chest that is ready and collect its contents.
 static Duskel::Async::Task<> OpenFirstChest(engine::Handle<const ChestsPanelOpenButton> button) {
     const auto* const ready = Village().Videzevud().AllChests().Find(CanOpen);
     if (!ready) co_return;
@@ -93,7 +93,7 @@ void ChestsPanelOpenButton::OnOpenButtonClick() const {
     PanelExtentions::RunQuietly([self = engine::Handle(*this)] { return OpenFirstChest(self); });
 }
 
-/// What was in the chest flies to the player's counters, unless he has come too late for it.
+/// Animates the chest's contents to the header, unless it was too late to collect them.
 void ChestsPanelOpenButton::ShowGain(const VidezevudChest& chest) const {
     HeaderPanel* const header = HeaderPanel::Current();
     const auto isTaken = [&](const VidezevudChest& one) { return one.Level == chest.Level && IsOpened(one); };
@@ -107,7 +107,7 @@ void ChestsPanelOpenButton::ShowGain(const VidezevudChest& chest) const {
         if (count > 0) header->CreateMovingSack(*m_sackPrototype, GetObject(), type, count);
 }
 
-// ---- The building
+// ---- Building
 
 void VidezevudPanel::OnInit() {
     BuildingPanel::OnInit();

@@ -4,7 +4,7 @@
 #include "screens/shared/BuildingPanel.h"
 #include "screens/shared/Timers.h"
 
-/// How long the player has premium time, and what it gives him.
+/// Shows the remaining premium time and its bonuses.
 class PremiumTimeBubbleBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -14,12 +14,12 @@ public:
 private:
     engine::Handle<VillageTimerBehaviour> m_premiumTimeTimer;
     engine::Handle<engine::SceneObject> m_premiumActiveDummy, m_premiumNotActiveDummy;
-    engine::Handle<engine::SceneObject> m_premiumVIPModifierDummy;          // only with a title, which gives more
-    engine::Handle<ZRText> m_premiumPercentLabel, m_premiumPercentVipLabel; // without a title, and with one
+    engine::Handle<engine::SceneObject> m_premiumVIPModifierDummy;          // with a title, which adds a bonus
+    engine::Handle<ZRText> m_premiumPercentLabel, m_premiumPercentVipLabel; // without and with a title
     engine::Handle<ZRText> m_valorBonusLabel, m_silverBonusLabel, m_vipModifierLabel;
 };
 
-/// Opens the first chest that is ready, or tells when there will be one.
+/// Opens the first chest that is ready, or shows when there will be new ones.
 class ChestsPanelOpenButton final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -31,11 +31,11 @@ private:
     void RefreshUI() const;
 
     engine::Handle<ZRText> m_remainingChestText;
-    engine::Handle<VillageTimerBehaviour> m_updateChestsTimeLeftTimer; // in its place, until new ones come
-    base::Ref<engine::SceneObject> m_sackPrototype;                    // which flies to the header
+    engine::Handle<VillageTimerBehaviour> m_updateChestsTimeLeftTimer; // replaces the button until there are new chests
+    base::Ref<engine::SceneObject> m_sackPrototype;                    // flies to the header
 };
 
-/// Where the gods give: chests, and premium time.
+/// The building for offerings, where the gods give chests and premium time.
 class VidezevudPanel final : public BuildingPanel {
 public:
     void OnInit() override;
@@ -43,7 +43,7 @@ public:
     void ShowAllAnimatedObjects() override;
     void HideAllAnimatedObjects() override;
 
-    /// The template's button.
+    /// Called by the template's button.
     void OnDonateButtonClick();
     RECORD(VidezevudPanel)
 

@@ -8,7 +8,7 @@ DESCRIBE(ClanBaseView, Base<UIBehaviourBase>)
 
 void ClanPanelUtils::HandleClanRequest(Panel& panel, Duskel::Async::Task<> request, Handler<> done,
                                        Handler<> onClosed) {
-    const auto goOn = [onClosed, token = panel.Token()] { // the board may outlive the screen
+    const auto goOn = [onClosed, token = panel.Token()] { // the board may outlive the panel
         if (!token.IsCancellationRequested()) onClosed.SafeInvoke();
     };
     PanelExtentions::ProcessTaskAsync(panel, ClanUtils::TryClanRequest(std::move(request), goOn), [done](bool isDone) {

@@ -7,16 +7,17 @@
 #include "ui/touch/Control.h"
 
 struct ClanPanelUtils {
-    /// Sends what the player asks of the clan service, while input is blocked. `done` comes while the screen is up. A
-    /// board tells why something was refused, and `onClosed` follows that, on the screen as well.
+    /// Sends a request to the clan service and blocks input until the answer. Calls `done` on success, if the panel is
+    /// still shown. If the service refuses, a board shows why, and `onClosed` is called when the player closes it, if
+    /// the panel is still shown.
     static void HandleClanRequest(Panel& panel, Duskel::Async::Task<> request, Handler<> done = nullptr,
                                   Handler<> onClosed = nullptr);
-    /// The same for what has to be loaded. The token is the screen's.
+    /// Like HandleClanRequest, but for loading data. `load` gets the panel's token.
     static void Load(Panel& panel, const std::function<Duskel::Async::Task<>(base::CancellationToken)>& load,
                      Handler<> done = nullptr);
 };
 
-/// A part of a screen about clans. The screen shows it with a clan, whose model it follows until it hides.
+/// A part of the clan panels. The panel shows it with a clan, and it follows the clan's model until it is hidden.
 class ClanBaseView : public UIBehaviourBase {
 public:
     void OnDeInit() override { HideVisible(); }
@@ -29,21 +30,21 @@ public:
 
 protected:
     using Touched = engine::Handle<BX::Core::Engine::UILegacy::Control>;
-    /// What shows one value of a model.
+    /// Displays one property of a model.
     struct Part {
         std::string_view Property;
         Handler<> Draw;
     };
 
     void Show();
-    /// Draws them all, and each again when the model has another value.
+    /// Draws all parts, and each one again whenever its property changes.
     void Follow(NotifyPropertyChanged& model, std::vector<Part> parts);
     void OnClick(const Touched& button, Handler<> act) { m_subscriptions.Add(button->EventClick, std::move(act)); }
 
     void Send(Duskel::Async::Task<> request, Handler<> done, Handler<> onClosed) {
         ClanPanelUtils::HandleClanRequest(*Panel(), std::move(request), std::move(done), std::move(onClosed));
     }
-    /// Hands on what the player has answered, unless he has said no.
+    /// Shows a board and passes it to `then` if the player confirms.
     template <class Board>
     void Ask(UIMessageBoardType type, MessageBoardArgs arguments, std::function<void(const Board&)> then) {
         const auto answer = [then, view = engine::Handle(*this)] {

@@ -26,7 +26,7 @@ static void SetUsable(const engine::Handle<BX::Core::Engine::UILegacy::Control>&
     SetLocked(button->GetObject(), button->GetObject(), !isUsable);
 }
 
-// ---- The values
+// ---- Clan properties
 
 void ClanChangeView::OnInit() {
     OnClick(_changeClanName, Method<&ClanChangeView::ChooseName>(this));
@@ -81,10 +81,10 @@ void ClanChangeView::ChooseLocation() {
 }
 
 Duskel::Async::Task<> ClanChangeView::ChooseLocationAsync(base::CancellationToken token) {
-    constexpr std::string_view Nowhere = "01"; // where the service doesn't know it
+    constexpr std::string_view Nowhere = "01"; // the service's code for an unknown country
     const auto countries = co_await Countries().GetCountries(token);
     token.ThrowIfCancellationRequested();
-    std::map<std::string, std::string> codes; // by their names
+    std::map<std::string, std::string> codes; // by country name
     for (const auto& country : countries)
         if (country.Code != Nowhere) codes.emplace(TextProvider::GetCountryNameByCode(country.Code), country.Code);
     BXList<std::string> names;
@@ -130,7 +130,7 @@ void ClanChangeView::ChooseImage() {
                                   });
 }
 
-// ---- A new clan
+// ---- New clan
 
 void ClanCreateView::OnInit() {
     ClanChangeView::OnInit();
@@ -159,7 +159,7 @@ void ClanCreateView::Create() {
     ClanUtils::ShowMistake(error, model.CreateClanResourceType, model.CreateClanCost, "CreateClan", create);
 }
 
-// ---- The player's own
+// ---- The player's own clan
 
 void ClanEditView::Show(CurrentClanController& clan) {
     m_controller = base::Ref(&clan);
@@ -171,7 +171,7 @@ void ClanEditView::Show(CurrentClanController& clan) {
         SetUsable(_changeClanName, model.CanEditName);
         SetUsable(_changeClanImage, model.CanEditEmblem);
     };
-    Follow(clan.Model(), {{"Members", showRights}}); // his rank may be another one
+    Follow(clan.Model(), {{"Members", showRights}}); // the player's rank may have changed
 }
 
 void ClanEditView::Change(Handler<> apply) {

@@ -6,7 +6,7 @@
 #include "screens/shared/prices/Prices.h"
 #include "ui/boards/ClanEmblems.h"
 
-/// What a clan can be like, with a board for each value of it.
+/// Shows the properties of a clan, with a board to edit each of them.
 class ClanChangeView : public ClanBaseView {
 public:
     void OnInit() override;
@@ -15,12 +15,12 @@ public:
 protected:
     struct Limits {
         int32_t MinTrophiesMaxCount = 0;
-        int32_t RenamePrice = 0; ///< of another name
+        int32_t RenamePrice = 0; ///< the price of a new name
         ResourceType RenameResourceType = ResourceType::Premium;
     };
     void Show(ClanMainInfoModel& clan, const Limits& limits);
     virtual void OnNameShown() {}
-    /// The player has chosen another value, which this gives to the clan.
+    /// Called when the player has chosen a new value, which `apply` writes to the model.
     virtual void Change(Handler<> apply) = 0;
 
     Touched _changeClanName, _changeClanWelcomeMessage, _selectClanLocation, _changeClanInvitePolicy,
@@ -42,11 +42,11 @@ private:
     engine::Handle<ZRText> _clanName, _clanLocation, _clanInvitePolicy, _clanMinTrophies;
     engine::Handle<ZR_Client::UI::Village::ClanEmblemVisualizer> _clanEmblem;
 
-    ClanMainInfoModel* m_clan = nullptr; // of the controller that is shown
+    ClanMainInfoModel* m_clan = nullptr; // owned by the shown controller
     Limits m_limits;
 };
 
-/// The player founds one.
+/// Creates a clan.
 class ClanCreateView final : public ClanChangeView {
 public:
     void OnInit() override;
@@ -60,13 +60,13 @@ private:
 
     Touched _createClan;
     engine::Handle<PriceBehaviour> _price;
-    engine::Handle<engine::SceneObject> _nameNeeded; // says why it is locked
+    engine::Handle<engine::SceneObject> _nameNeeded; // explains why creating is locked
 
     base::Ref<ClanCreateController> m_controller;
     Handler<> m_onCreated;
 };
 
-/// The leader changes his own clan, one value after the other.
+/// Lets the leader edit the clan, one property at a time.
 class ClanEditView final : public ClanChangeView {
 public:
     void Show(CurrentClanController& clan);

@@ -19,7 +19,7 @@ void ClanHallPanel::OnInit() {
 void ClanHallPanel::Show() {
     BuildingPanel::Show();
     ShowMembership();
-    _createClanInfo->SetActive(false); // until it is certain
+    _createClanInfo->SetActive(false); // hidden until the clan is loaded
     const base::Ref clans(&PlayersClans());
     ClanPanelUtils::Load(*this, [clans](auto token) { return clans->GetCurrentClan(token); });
 }

@@ -3,7 +3,7 @@
 #include "screens/shared/BuildingPanel.h"
 #include "ui/texts/ZRText.h"
 
-/// The building of clans. It leads to the player's own, and to the ranking of all.
+/// The clan hall, which leads to the player's clan and to the clan ranking.
 class ClanHallPanel final : public BuildingPanel {
 public:
     void OnInit() override;
@@ -11,7 +11,7 @@ public:
     static void ShowClan();
     static void ShowClan(int32_t clanId);
 
-    // What its buttons do.
+    // Button handlers.
 
     void OnClanButtonClick() { ShowClan(); }
     void OnClanLeaderboardsButtonClick();
@@ -20,6 +20,6 @@ public:
 private:
     void ShowMembership();
 
-    engine::Handle<engine::SceneObject> _createClanInfo; // for who has none
-    engine::Handle<ZRText> _clanText;                    // where the way to clans leads him
+    engine::Handle<engine::SceneObject> _createClanInfo; // for players without a clan
+    engine::Handle<ZRText> _clanText;                    // the label of the clan button
 };

@@ -119,7 +119,7 @@ void ClanInfoPanel::HideAllViews() {
 
 void ClanInfoPanel::Refresh() { *m_clan->Model().ClanExist ? ShowCurrentClan() : ShowCreating(); }
 
-/// Shows what each page about the player's own clan has.
+/// Shows the views that all pages of the player's own clan have in common.
 void ClanInfoPanel::ShowAboutClan() {
     HideAllViews();
     _clanMainInfoView->Show(m_clan->Model());
@@ -195,7 +195,7 @@ void ClanInfoPanel::ShowFoundClan(int32_t clanId) {
 void ClanInfoPanel::ShowSomeClan(int32_t clanId) {
     ShowToggles(*m_clan->Model().ClanExist ? Mode::Viewing : Mode::Creating);
     for (const Tab& tab : {_clanToggle, _clanCreateToggle, _clanTreasuryToggle, _searchToggle})
-        tab->SetCheckedWithoutEvent(false); // so that each can be pressed
+        tab->SetCheckedWithoutEvent(false); // so that the player can press any of them
     ShowSomeClan(clanId, nullptr);
 }
 

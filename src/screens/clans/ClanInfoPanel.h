@@ -17,7 +17,7 @@ class ClanSearchView;
 class ClanTreasuryView;
 class CurrentClanInteractionView;
 
-/// The player's clan, and others. Who is in none can found one, or look for one.
+/// Shows the player's clan and other clans. Players without a clan can create one or search for one.
 class ClanInfoPanel final : public VillagePanel, public IClanInfoPanel {
 public:
     INNER_ENUM(Mode, int32_t, Creating, Editing, Viewing, Loading)
@@ -28,19 +28,19 @@ public:
     void Show() override;
     void Hide() override;
 
-    // ---- Its pages
+    // ---- Pages
 
     void ShowCurrentClan();
     void ShowCreating();
     void ShowEditing();
     void ShowTreasury();
     void ShowSearch();
-    /// Somebody has led the player to it, in place of the first page.
+    /// Opens with another clan instead of the first page.
     void ShowSomeClan(int32_t clanId) override;
     void ShowSomeClan(int32_t clanId, Handler<> onBack);
-    /// Shows the player's clan, if he has one.
+    /// Shows the player's clan, or the page that creates one.
     void Refresh();
-    /// From the editing back to the clan, or out.
+    /// Returns from editing to the clan, or closes the panel.
     void OnCloseClick();
     Mode CurrentMode() const noexcept { return m_mode; }
     RECORD(ClanInfoPanel)
@@ -52,8 +52,8 @@ private:
     void ShowToggles(Mode mode);
     void Follow(const Tab& tab, Handler<> show);
     void SwitchOn(const Tab& tab);
-    /// A page takes the place of another when it has been loaded, unless the player has gone on meanwhile. He can try
-    /// again where the first one is refused, or follows `instead`.
+    /// Loads a page, then replaces the current one, unless the player has opened another page in the meantime. If the
+    /// first page can't be loaded, calls `instead` or lets the player retry.
     void OpenPage(const Load& load, Handler<> show, Handler<> instead = nullptr);
     void HideAllViews();
     void ShowAboutClan();
@@ -70,20 +70,20 @@ private:
     engine::Handle<ClanCreateView> _clanCreateView;
     engine::Handle<ClanSearchView> _clanSearchView;
     Tab _clanToggle, _clanEditToggle, _clanCreateToggle, _clanTreasuryToggle, _searchToggle;
-    Tab _clanWarToggle;                  // or none
-    engine::Handle<PieceStates> _states; // in the place of pages, until there is one
+    Tab _clanWarToggle;                  // optional
+    engine::Handle<PieceStates> _states; // replaces the pages until one is loaded
 
     const base::Ref<CurrentClanController> m_clan;
     base::Ref<ClanSearchController> m_search;
     Mode m_mode = Mode::Creating;
-    /// One that isn't the player's own.
+    /// A clan that isn't the player's own.
     struct SomeClan {
         int32_t Id = 0;
-        base::Ref<ClanSearchController> Search; ///< has found it; or none
+        base::Ref<ClanSearchController> Search; ///< the search that found it, if any
     };
-    std::optional<SomeClan> m_someClan; // that is shown
+    std::optional<SomeClan> m_someClan; // currently shown
     static inline SeenBefore<SomeClan> s_seenClan;
-    bool m_isSwitching = false;      // a tab, to the page that is opened anyway
-    base::CancellationSource m_page; // that is being loaded
+    bool m_isSwitching = false;      // selecting a tab without opening its page
+    base::CancellationSource m_page; // cancels the page that is loading
     Subscriptions m_existence;
 };

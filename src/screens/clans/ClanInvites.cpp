@@ -20,7 +20,7 @@ void ClanInviteTab::OnInit() {
     FollowPanel();
 }
 
-/// The player has only opened the chat: no board tells him when it fails.
+/// Errors aren't shown, because the player has only opened the chat.
 static Task<> LoadInvites(std::function<void(BXList<ClanInviteScrollItem::Invite>)> show,
                           base::CancellationToken token) {
     BXList<ClanInviteScrollItem::Invite> invites;
@@ -65,7 +65,7 @@ void ClanInviteScrollItem::SetData(const Invite& invite) {
         StringExt::SetMessageArgs(StringExt::Translate("mail_clan_invite_info"), invite.InviterName, invite.Clan.Name));
 }
 
-/// Leads the player to the clan hall from wherever he is.
+/// Takes the player to the clan hall from any screen.
 static void GoToClanHall(std::function<void()> then) {
     VillageOverlayUpperContainer::Clear(
         [=] { BuildingPanel::Enter(VillageBuildingType::ClanHall, [then](const auto&) { then(); }); });

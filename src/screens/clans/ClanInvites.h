@@ -9,14 +9,14 @@
 #include "ui/lists/ZRScrollListItem.h"
 #include "ui/toggles/UITabBehaviour.h"
 
-/// A clan wants to have the player.
+/// A clan's invitation to the player.
 class ClanInviteScrollItem final : public ZRScrollListItem {
 public:
     using Invite = ZR::MetagameService::Clans::ClanInviteOfPlayerDto;
 
     void OnInit() override;
     void SetData(const Invite& invite);
-    /// Leads him to his new clan.
+    /// Joins the clan and opens it.
     void JoinClan();
     void ShowInfo();
     RECORD(ClanInviteScrollItem)
@@ -29,7 +29,7 @@ private:
     Invite m_invite;
 };
 
-/// All such invitations, the latest first. They are loaded whenever the screen opens or another one comes.
+/// All clan invitations, the latest first. Loaded whenever the screen opens or a new one arrives.
 class ClanInviteTab final : public UITabBehaviour {
 public:
     void OnInit() override;

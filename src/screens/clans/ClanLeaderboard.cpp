@@ -36,7 +36,7 @@ Task<LeadersBehaviour::Leaders> ClanLeadersBehaviour::GetLeaders(bool isGlobal, 
     co_return leaders;
 }
 
-// ---- The ranking
+// ---- Ranking
 
 void ClanLeaderboardBehaviour::OnInit() {
     LeaderboardBehaviour::OnInit();
@@ -80,7 +80,7 @@ void ClanLeaderboardBehaviour::OnPanelHidden() {
     _clanInteractionView->GoBack();
 }
 
-// ---- What lies in its place
+// ---- Views that replace the ranking
 
 void ClanLeaderboardBehaviour::ShowLeaderboardView() {
     _clanSearchView->HideVisible();

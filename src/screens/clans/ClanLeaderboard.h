@@ -11,7 +11,7 @@ class ClanMainInfoView;
 class ClanMemberListView;
 class ClanSearchView;
 
-/// The best clans of the season before.
+/// The best clans of the previous season.
 class ClanLeadersBehaviour final : public LeadersBehaviour {
 public:
     RECORD(ClanLeadersBehaviour)
@@ -20,7 +20,7 @@ protected:
     Duskel::Async::Task<Leaders> GetLeaders(bool isGlobal, base::CancellationToken token) override;
 };
 
-/// The ranking of clans. The player can look at each, and search for others.
+/// The clan ranking. The player can view each clan and search for others.
 class ClanLeaderboardBehaviour final : public LeaderboardBehaviour {
 public:
     void OnInit() override;
@@ -41,18 +41,18 @@ private:
     void ShowClanInfo(int32_t clanId, Handler<> onBack);
     void HideClanInfo();
 
-    engine::Handle<engine::Toggle> _searchToggle; // in one group with the filters
+    engine::Handle<engine::Toggle> _searchToggle; // in the same group as the filters
     engine::Handle<engine::SceneObject> _leaderboardDummy;
-    engine::Handle<ClanLeadersBehaviour> _leadersBehaviour; // or none
+    engine::Handle<ClanLeadersBehaviour> _leadersBehaviour; // optional
     engine::Handle<ClanSearchView> _clanSearchView;
     engine::Handle<ClanMainInfoView> _clanMainInfoView;
     engine::Handle<ClanInfoView> _clanInfoView;
     engine::Handle<ClanInteractionView> _clanInteractionView;
     engine::Handle<ClanMemberListView> _clanMemberListView;
-    BXList<engine::Handle<engine::SceneObject>> _disablingObjects; // while a clan is shown
+    BXList<engine::Handle<engine::SceneObject>> _disablingObjects; // hidden while a clan is shown
 
     LeaderboardControllerClient::Clans m_clans;
-    std::optional<int32_t> m_someClan; // that he looks at, in the ranking's place
+    std::optional<int32_t> m_someClan; // shown instead of the ranking
     static inline SeenBefore<int32_t> s_seenClan;
     base::Ref<ClanSearchController> m_search;
 };

@@ -16,7 +16,7 @@ DESCRIBE(ClanMemberScrollItem, Base<SelectableRow>, _leaderboardPlace, _playerIn
          _contextMenuOpener, _contextItemType)
 DESCRIBE(ClanMemberListView, Base<ClanBaseView>, _memberList, _toggleGroup, _prototype)
 
-// ---- The list
+// ---- List
 
 void ClanMemberListView::Show(IShownClan& clan) {
     ClanBaseView::Show();
@@ -38,7 +38,7 @@ void ClanMemberListView::ShowMembers() {
     ShowRows<ClanMemberScrollItem>(*_memberList, *_prototype, m_clan->Model().Members->Count(), show);
 }
 
-// ---- A member
+// ---- Member
 
 void UIClanMemberInfo::SetInfo(const ZR_Core::IPlayerInfo& member) {
     _connectionStatus->SetText(StringExt::Translate(member.IsOnline ? "cm_cs_online" : "cm_cs_offline"));
@@ -70,18 +70,18 @@ void ClanMemberScrollItem::Bind(const base::Ref<ClanMemberController>& member,
     Unselect();
 }
 
-// ---- His menu
+// ---- Context menu
 
 void ClanMemberScrollItem::OnInfoClick() {
     ClanPanelUtils::Load(*Panel(), [this](auto token) { return OpenMenuAsync(std::move(token)); });
 }
 
 Task<> ClanMemberScrollItem::OpenMenuAsync(base::CancellationToken token) {
-    const auto member = m_member; // the row may be somebody else's before there is an answer
+    const auto member = m_member; // the row may show another member by the time the answer arrives
     const auto& model = member->Model();
     const auto& info = model.ClanMemberInfo;
     const base::Ref clans(&PlayersClans());
-    bool isInClan = false; // of the player
+    bool isInClan = false; // whether the local player is a member
     if (clans->InClan()) {
         const auto members = co_await clans->GetClanMembers(clans->ClanID(), token);
         isInClan = members.Exists([&](const auto& other) { return other.AccountId == info.AccountId; });
@@ -101,10 +101,10 @@ Task<> ClanMemberScrollItem::OpenMenuAsync(base::CancellationToken token) {
         StatisticsOpenerType::Other, token, MenuRules());
 }
 
-/// What a clan does with its members.
+/// Options for clan members.
 ClanMemberScrollItem::Rules ClanMemberScrollItem::MenuRules() const {
     using enum ContextItemType;
-    const auto member = m_member; // the row may be somebody else's before the player has chosen
+    const auto member = m_member; // the row may show another member by the time the player chooses
     const auto& model = member->Model();
     const auto change = [=, this](ContextItemType kind, bool isPossible, ClanRankType rank) {
         return PlayerMenu::Option(

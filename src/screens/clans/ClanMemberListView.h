@@ -6,7 +6,7 @@
 #include "screens/shared/players/PlayerCard.h"
 #include "ui/lists/ZRScrollList.h"
 
-/// A member with his figures, and whether he is there.
+/// A clan member with stats and online status.
 class UIClanMemberInfo final : public ZR_Client::UI::Village::UIPlayerInfo {
 public:
     void SetInfo(const ZR_Core::IPlayerInfo& member);
@@ -16,7 +16,7 @@ private:
     engine::Handle<ZRText> _connectionStatus;
 };
 
-/// A member in the list. His menu has what the player's rank allows.
+/// A row in the member list. Its menu depends on the local player's rank.
 class ClanMemberScrollItem final : public SelectableRow {
 public:
     void OnInit() override;
@@ -42,7 +42,7 @@ private:
     base::Ref<ClanMemberController> m_member;
 };
 
-/// Who belongs to a clan, in the order that its service has.
+/// The members of a clan, in the order that the clan service returns.
 class ClanMemberListView final : public ClanBaseView {
 public:
     void Show(IShownClan& clan);

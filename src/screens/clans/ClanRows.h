@@ -4,12 +4,12 @@
 #include "screens/shared/players/PlayerCard.h"
 #include "ui/boards/ClanEmblems.h"
 
-/// A clan in a list. Who selects it has a button to look at it.
+/// A clan in a list. When it is selected, it shows a button that opens the clan.
 class ClanScrollItem : public SelectableRow, public ILeaderboardItem {
 public:
     void SetData(const ClanRecords::DetailedClanDto& clan, Handler<int32_t> onInfoClick);
     int32_t ClanId() const noexcept { return m_clanId; }
-    /// The player's own.
+    /// True for the local player's clan.
     bool IsLocalClan() const;
     void OnInfoClick() override { m_onInfoClick.SafeInvoke(m_clanId); }
 
@@ -20,16 +20,16 @@ public:
 
 private:
     engine::Handle<ZRText> _clanName, _clanInvitePolicy, _clanTrophies, _clanMetascore, _clanMembers;
-    engine::Handle<ZRText> _clanActivity; // or none
+    engine::Handle<ZRText> _clanActivity; // optional
     engine::Handle<ZR_Client::UI::Village::ClanEmblemVisualizer> _clanEmblem;
     engine::Handle<engine::SceneObject> _line;
-    engine::Color _localClanColor, _normalClanColor; // of the name
+    engine::Color _localClanColor, _normalClanColor; // colours of the name
 
     int32_t m_clanId = 0;
     Handler<int32_t> m_onInfoClick;
 };
 
-/// The same in a ranking, with its place.
+/// A clan in a ranking, with its rank.
 class LeaderboardClanScrollItem final : public ClanScrollItem {
 public:
     void OnInit() override;

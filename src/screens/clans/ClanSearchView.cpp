@@ -28,7 +28,7 @@ void ClanSearchView::OnInit() {
     });
     m_subscriptions.Add(_showMoreButton->EventChanged, [this](bool isOn) {
         _showModeSceneObject->SetActive(isOn);
-        _found->GetObject().SetActive(!isOn); // it lies below
+        _found->GetObject().SetActive(!isOn); // hidden because it is underneath
     });
     OnClick(_showMoreButton->GetObject().Get<BX::Core::Engine::UILegacy::Control>(),
             [this] { _showMoreButton->SetChecked(!_showMoreButton->IsChecked()); });
@@ -85,7 +85,7 @@ void ClanSearchView::Hide() {
     ClanBaseView::Hide();
 }
 
-// ---- What is searched for
+// ---- Search criteria
 
 void ClanSearchView::ShowSteps() {
     const auto show = [](const Steps& steps, int32_t value, bool canBeLess, bool canBeMore) {
@@ -111,11 +111,11 @@ void ClanSearchView::ChooseLocation() {
     ClanPanelUtils::Load(*Panel(), [this](auto token) { return ChooseLocationAsync(std::move(token)); });
 }
 
-/// Anywhere, in a part of the world, or in a country.
+/// Lets the player choose any location, a region or a country.
 Duskel::Async::Task<> ClanSearchView::ChooseLocationAsync(base::CancellationToken token) {
     const auto countries = co_await Countries().GetCountries(token);
     token.ThrowIfCancellationRequested();
-    std::map<std::string, std::string> groups, codes; // by their names
+    std::map<std::string, std::string> groups, codes; // by display name
     for (const auto& country : countries) {
         groups.emplace(TextProvider::GetRegionName(country.RegionGroup), country.RegionGroup);
         codes.emplace(TextProvider::GetCountryNameByCode(country.Code), country.Code);
@@ -145,9 +145,9 @@ Duskel::Async::Task<> ClanSearchView::ChooseLocationAsync(base::CancellationToke
                             });
 }
 
-// ---- What was found
+// ---- Results
 
-/// The player may begin another search meanwhile.
+/// Keeps the controller alive, because the player may start another search before it is done.
 static Duskel::Async::Task<> FindClansAsync(base::Ref<ClanSearchController> search, base::CancellationToken token) {
     co_await search->SearchClan(std::move(token));
 }

@@ -7,10 +7,10 @@
 #include "ui/kit/PieceStates.h"
 #include "ui/lists/ZRScrollList.h"
 
-/// Finds clans by what the player wants of them.
+/// Searches for clans by criteria that the player sets.
 class ClanSearchView final : public ClanBaseView {
 public:
-    /// A number with a button for less and one for more of it.
+    /// A number with buttons that decrease and increase it.
     struct Steps {
         engine::Handle<ZRText> Label;
         Touched Less, More;
@@ -18,10 +18,10 @@ public:
     };
 
     void OnInit() override;
-    /// A new controller searches at once. What the last one has found stays to be seen until it has an answer.
+    /// Starts a search if the controller is new. The previous results stay visible until the answer arrives.
     void Show(ClanSearchController& search, Handler<int32_t> showClanInfo);
     void Hide() override;
-    /// Asks for one of the clans that were found. One that has gone isn't among them any more then.
+    /// Loads one of the clans that were found. If the clan no longer exists, removes it from the results.
     Duskel::Async::Task<> LoadClan(base::Ref<SomeClanController> clan, int32_t clanId, base::CancellationToken token);
     void DeleteFromSearch(int32_t clanId);
     RECORD(ClanSearchView)
@@ -42,7 +42,7 @@ private:
     engine::Handle<InputFieldAdapter> _clanName;
     Touched _searchButton, _selectClanCountry, _toTheBeginingButton;
     engine::Handle<engine::Toggle> _showMoreButton;
-    engine::Handle<engine::SceneObject> _showModeSceneObject; // what else can be searched for
+    engine::Handle<engine::SceneObject> _showModeSceneObject; // additional search criteria
     engine::Handle<ZRText> _clanCountry, _isOnlyAvailableClans;
     Steps _minMembers, _maxMembers, _minTrophies;
     Touched _prevChangeAvailableClans, _nextChangeAvailableClans;

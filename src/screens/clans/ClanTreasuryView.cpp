@@ -17,7 +17,7 @@ DESCRIBE(DistributeClanGoldScrollItem, Base<UIBehaviourBase>, _playerInfo, _rank
 DESCRIBE(DistributeClanGoldMessageBoardSettings, Base<ZRMessageBoardPanelSettings>)
 DESCRIBE(DistributeClanGoldMessageBoard, Base<ZRMessageBoardPanel>, _goldCount, _holder, _prototype)
 
-// ---- The treasury
+// ---- Treasury
 
 void GoldHistoryScrollItem::SetTransfer(const ClanRecords::ClanBankTransferDto& transfer) {
     _text->SetText(StringExt::SetMessageArgs(TranslateUtils::Translate(transfer.Type), transfer.GoldAmount,
@@ -52,14 +52,14 @@ void ClanTreasuryView::OnDistributeClick() {
     const auto* const overlay = VillageOverlayUpperContainer::Current();
     if (overlay && (overlay->CurrentPanel() || overlay->IsNextPanelLoading())) return;
     const auto distribute = [this](const DistributeClanGoldMessageBoard& board) {
-        // It goes on when the screen hides: the gold has gone then.
+        // The request continues when the panel is hidden, because the gold has been spent by then.
         Send(m_clan->DistributeGold(board.Transaction(), PlayersSession().CancellationTokenSource.Token()), nullptr,
              nullptr);
     };
     Ask<DistributeClanGoldMessageBoard>(UIMessageBoardType::DistributeClanGold, {m_clan}, distribute);
 }
 
-// ---- A member's share
+// ---- Member's share
 
 void DistributeClanGoldScrollItem::OnInit() {
     const auto tell = [this](auto&&) { EventOnCountChanged.SafeInvoke(*this); };
@@ -74,7 +74,7 @@ void DistributeClanGoldScrollItem::SetMember(const ClanRecords::DetailedClanMemb
     _rank->SetText(TranslateUtils::Translate(member.Rank));
 }
 
-// ---- The board
+// ---- Distribution board
 
 void DistributeClanGoldMessageBoard::OnInit() {
     ZRMessageBoardPanel::OnInit();
@@ -110,10 +110,10 @@ void DistributeClanGoldMessageBoard::HideFinish() {
 namespace {
 struct GoldShare {
     int32_t Gold;
-    bool IsOpen; // another one stays as it is
+    bool IsOpen; // false if the share must not change
 };
 
-/// Each gets as much of the amount as he had of the whole before. Returns what is left over.
+/// Distributes `amount` in proportion to the current shares and returns the remainder.
 int32_t Divide(std::vector<GoldShare>& shares, int32_t amount) {
     const auto receivers = std::ranges::count(shares, true, &GoldShare::IsOpen);
     int64_t whole = 0;
@@ -134,7 +134,7 @@ int32_t Divide(std::vector<GoldShare>& shares, int32_t amount) {
     return left;
 }
 
-/// Goes to those first who got nothing of it last time.
+/// Gives the remainder first to the members who got nothing of it last time.
 void GiveLeftOver(std::vector<GoldShare>& shares, int32_t left, std::set<int32_t>& lastReceivers) {
     const auto receivers = int32_t(std::ranges::count(shares, true, &GoldShare::IsOpen));
     for (int32_t i = 0, passed = 0; left > 0; i = (i + 1) % int32_t(shares.size())) {
@@ -145,7 +145,7 @@ void GiveLeftOver(std::vector<GoldShare>& shares, int32_t left, std::set<int32_t
         } else if (++passed == receivers) {
             lastReceivers.clear();
             passed = i = 0;
-            const int32_t rounds = (left - 1) / receivers; // whole ones, at once
+            const int32_t rounds = (left - 1) / receivers; // full rounds, all at once
             for (GoldShare& share : shares)
                 if (share.IsOpen) share.Gold += rounds;
             left -= rounds * receivers;

@@ -8,7 +8,7 @@
 #include "ui/lists/ZRScrollList.h"
 #include "ui/toggles/UIToggleBehaviour.h"
 
-/// Where gold of the clan has come from, or gone to.
+/// An entry in the treasury's history: gold that was received or distributed.
 class GoldHistoryScrollItem final : public ZRScrollListItem {
 public:
     void SetTransfer(const ClanRecords::ClanBankTransferDto& transfer);
@@ -18,7 +18,7 @@ private:
     engine::Handle<ZRText> _text;
 };
 
-/// The gold of the player's clan.
+/// The treasury of the player's clan.
 class ClanTreasuryView final : public ClanBaseView {
 public:
     static constexpr int32_t MinMembersForWarning = 10;
@@ -39,10 +39,10 @@ private:
     base::Ref<CurrentClanController> m_clan;
 };
 
-/// A member who may get a share of it.
+/// A member who may receive a share of the gold.
 class DistributeClanGoldScrollItem final : public UIBehaviourBase {
 public:
-    ActionNative<DistributeClanGoldScrollItem&> EventOnCountChanged; ///< by the player
+    ActionNative<DistributeClanGoldScrollItem&> EventOnCountChanged; ///< changed by the player
 
     void OnInit() override;
     void OnDeInit() override { _playerInfo->DeInit(); }
@@ -72,26 +72,26 @@ struct DistributeClanGoldMessageBoardSettings final : ZRMessageBoardPanelSetting
     RECORD(DistributeClanGoldMessageBoardSettings)
 };
 
-/// Shares gold among the members. The shares always make up the whole.
+/// Distributes gold among the clan members. The shares always add up to the chosen amount.
 class DistributeClanGoldMessageBoard final : public ZRMessageBoardPanel {
 public:
     void OnInit() override;
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
     void HideFinish() override;
-    /// What the player has chosen.
+    /// The distribution that the player has chosen.
     ClanRecords::ClanBankTransactionDto Transaction() const;
     RECORD(DistributeClanGoldMessageBoard)
 
 private:
     using Row = DistributeClanGoldScrollItem;
-    /// `held` keeps its share, if it may.
+    /// Leaves the share of `held` unchanged if possible.
     void DistributeGold(int32_t amount, const Row* held);
 
     engine::Handle<ChangeableCountBehaviour> _goldCount;
     engine::Handle<engine::SceneObject> _holder;
     base::Ref<engine::SceneObject> _prototype;
 
-    std::set<int32_t> _lastDistributionIncrements; // rows that got one of the last units that were left over
+    std::set<int32_t> _lastDistributionIncrements; // rows that received part of the last remainder
     BXList<engine::Handle<Row>> _scrollItems;
     base::Ref<CurrentClanController> m_controller;
 };

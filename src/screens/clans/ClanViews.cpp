@@ -18,7 +18,7 @@ DESCRIBE(ClanInfoView, Base<ClanBaseView>, _clanInvitePolicy, _clanMembersCount,
 DESCRIBE(ClanInteractionView, Base<ClanBaseView>, _sendRequest, _joinClan, _backButton)
 DESCRIBE(CurrentClanInteractionView, Base<ClanBaseView>, _editClan, _leaveClan)
 
-// ---- What is seen of a clan
+// ---- Clan information
 
 void ClanMainInfoView::Show(ClanMainInfoModel& clan) {
     ClanBaseView::Show();
@@ -46,7 +46,7 @@ void ClanInfoView::Show(ClanBaseModel& clan) {
                    [this, &clan] { _trophies->SetText(StringUtils::FormatNumberByDigitNumber(*clan.Trophies, 3)); }}});
 }
 
-// ---- Another clan
+// ---- Other clans
 
 void ClanInteractionView::OnInit() {
     OnClick(_backButton, Method<&ClanInteractionView::GoBack>(this));
@@ -66,7 +66,7 @@ void ClanInteractionView::Show(SomeClanController& clan, Handler<> onBack, Handl
            {{"CanSendRequest", [&, this] { _sendRequest->GetObject().SetActive(m_onJoin && *model.CanSendRequest); }},
             {"CanJoinClan", [&, this] { _joinClan->GetObject().SetActive(m_onJoin && *model.CanJoinClan); }}});
     m_shownSubscriptions.Add(ZR_MultiplayerCore::CmdUpdateClan::EventExecute, [&, this](const auto& news) {
-        if (news->ClanId == model.ClanId) SetHasAsked(false); // it has answered
+        if (news->ClanId == model.ClanId) SetHasAsked(false); // the clan has answered
     });
 }
 
@@ -75,7 +75,7 @@ void ClanInteractionView::Hide() {
     ClanBaseView::Hide();
 }
 
-/// Once is enough, until the clan answers.
+/// Locks the button until the clan answers, because one request is enough.
 void ClanInteractionView::SetHasAsked(bool hasAsked) {
     SetLocked(_sendRequest->GetObject(), _sendRequest->GetObject(), hasAsked);
 }
@@ -85,8 +85,8 @@ void ClanInteractionView::LoadAgain(bool hasAsked) {
     ClanPanelUtils::Load(*Panel(), [this](auto token) { return m_clan->Refresh(token); });
 }
 
-/// A player who presses twice is in the clan already. One that decides about newcomers since he has seen it takes his
-/// wish for a request.
+/// If the player presses twice, they are already a member. If the clan has started to require approval in the meantime,
+/// it turns the attempt to join into a request.
 void ClanInteractionView::Join() {
     if (PlayersClans().InClan()) return m_onJoin.SafeInvoke();
     const auto goOn = [this] { PlayersClans().InClan() ? m_onJoin.SafeInvoke() : LoadAgain(true); };
@@ -102,7 +102,7 @@ void ClanInteractionView::SendRequest() {
                                 });
 }
 
-// ---- His own
+// ---- The player's own clan
 
 void CurrentClanInteractionView::OnInit() {
     OnClick(_editClan, [this] { m_onEdit.SafeInvoke(); });

@@ -5,7 +5,7 @@
 #include "screens/clans/ClanBaseView.h"
 #include "ui/boards/ClanEmblems.h"
 
-/// What is seen of every clan, also of one that is being founded.
+/// Information that is shown for all clans, including one that is being created.
 class ClanMainInfoView final : public ClanBaseView {
 public:
     void Show(ClanMainInfoModel& clan);
@@ -29,7 +29,7 @@ private:
 class ClanInteractionView final : public ClanBaseView {
 public:
     void OnInit() override;
-    /// Where he can't go back there is no button for it, and without `onJoin` he only looks at the clan.
+    /// Without `onBack`, there is no back button. Without `onJoin`, the player can only view the clan.
     void Show(SomeClanController& clan, Handler<> onBack, Handler<> onJoin);
     void Hide() override;
     void GoBack() { m_onBack.SafeInvoke(); }
@@ -47,7 +47,7 @@ private:
     Handler<> m_onBack, m_onJoin;
 };
 
-/// What he can do with his own.
+/// What the player can do with their own clan.
 class CurrentClanInteractionView final : public ClanBaseView {
 public:
     void OnInit() override;

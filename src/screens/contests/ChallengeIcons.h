@@ -6,7 +6,7 @@
 #include "engine/scene/SceneObject.h"
 #include "game/data/balance/Challenges.h"
 
-/// The picture of a challenge.
+/// The icon of a challenge.
 class ChallengeIcon : public engine::Component {
 public:
     virtual void SetChallenge(const ZR_Core::ChallengeBalanceDesc&) {}
@@ -19,7 +19,7 @@ struct PeriodTypeIcon {
     RECORD(PeriodTypeIcon)
 };
 
-/// Also tells how long it goes.
+/// An icon that also shows the duration of the challenge.
 class ChallengeRegularityIcon final : public ChallengeIcon {
 public:
     void SetChallenge(const ZR_Core::ChallengeBalanceDesc& challenge) override;
@@ -29,7 +29,7 @@ private:
     BXList<PeriodTypeIcon> m_periodIcons;
 };
 
-/// Which picture each kind has.
+/// The icons for each type of challenge.
 struct ChallengeIcons {
     struct Regular {
         ZR_Core::RegularChallengeType Type{};
@@ -45,8 +45,8 @@ struct ChallengeIcons {
     BXList<Specific> m_challengeSpecificIcons;
     RECORD(ChallengeIcons)
 
-    /// The first one that fits, or none.
+    /// Returns the first matching icon, or null.
     base::Ref<ChallengeIcon> Find(const ZR_Core::ChallengeBalanceDesc& challenge) const;
-    /// Puts it below `root`, in place of the one there.
+    /// Replaces the icon under `root`.
     void Show(const ZR_Core::ChallengeBalanceDesc& challenge, engine::SceneObject& root) const;
 };

@@ -19,7 +19,7 @@ DESCRIBE(ChallengeLeaderScrollItem, Base<UIBehaviourBase>, m_place, m_placeDummy
          m_selectedMask, m_separationCommonLine, m_separationGoldLine, m_infoButton, m_contextMenuOpener,
          m_contextItems)
 
-/// Nothing yet is a question mark.
+/// Shows a question mark if there are no points yet.
 static std::string PointsOrNone(int32_t points) {
     return points < 1 ? "?" : ZR_Client::Utils::StringUtils::FormatNumberByDigitNumber(points, 3);
 }
@@ -31,7 +31,7 @@ void Leader::OnInit() {
 }
 void Leader::OnDeInit() { m_place->DeInit(); }
 
-// ---- Who he is
+// ---- Player
 
 template <class Entry> void Leader::SetInfo(const Entry& entry, StatisticsOpenerType opener) {
     m_player.AccountId = entry.AccountID;
@@ -86,9 +86,9 @@ void Leader::SetLastChampionLeader(const ZR_Core::ZRChallengeLastChampionsLeadea
     m_dateLabel->SetText(champion.ChallengeFinishTime.ToString("dd.MM.yyyy"));
 }
 
-// ---- What the player does with him
+// ---- Selection and context menu
 
-/// Who presses him again wants his menu.
+/// A second click opens the context menu.
 void Leader::OnClick() { m_infoButton->GetObject().IsActive() ? OnInfoClick() : EventOnClick.SafeInvoke(*this); }
 
 void Leader::SelectPlayer(bool isSelected) {

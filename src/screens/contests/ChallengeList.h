@@ -6,19 +6,19 @@
 #include "ui/panels/Panel.h"
 #include "ui/panels/UIBehaviour.h"
 
-/// Rows of whatever kind below each other, to scroll.
+/// A scrolling list with different types of rows.
 ///
 ///     list->Add(*m_ruleTemplate).SetText(rule);
 ///     list->AddOneByOne(players.Count(), [=](int32_t i) { list->Add(*m_playerTemplate).SetPlayer(players[i]); });
 class ChallengeList final : public UIBehaviourBase {
 public:
-    /// Adds a copy at the end.
+    /// Adds a copy of `source` at the end.
     template <class T> T& Add(const T& source) {
         T& row = engine::Instantiate(source, {.Parent = m_rows});
         Panel()->AddBehaviours(row.GetObject());
         return row;
     }
-    /// A few in each frame, until the list is cleared.
+    /// Adds a few rows per frame until the list is complete or cleared.
     void AddOneByOne(int32_t count, std::function<void(int32_t index)> add);
     void Remove(UIBehaviourBase& row);
     void Clear();

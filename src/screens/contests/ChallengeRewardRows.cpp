@@ -57,7 +57,7 @@ namespace {
 
 struct RuleKind {
     std::string Key;
-    BXList<int32_t> Places; // of its first texts; all others come last
+    BXList<int32_t> Places; // sort positions of the first texts; all others come last
 };
 constexpr int32_t LastPlace = 8;
 

@@ -3,16 +3,16 @@
 #include "game/data/records/ChallengeRecords.h"
 #include "screens/shared/rewards/UIRewardItem.h"
 
-// What a player can win in a challenge, and what it asks of him.
+// Rows with the rewards and rules of a challenge.
 
-/// How it stands with the player and the challenge.
+/// The state of a challenge for the player.
 ENUM(ChallengeActivityState, int32_t, Default, Planned, ActiveWithoutPlayer, ActiveWithPlayer, ClosedWithoutPlayer,
      ClosedWithPlayer)
 
-/// Some words, also a rule.
+/// A text, such as a rule.
 class ChallengeRewardDescriptionScrollItem final : public UIBehaviourBase {
 public:
-    /// Red when he can't join.
+    /// Shown in red if the player can't join.
     void SetDescription(const std::string& text, bool canJoin = true);
     void SetSeparatorLine(bool isShown) { m_separatorLine->SetActive(isShown); }
     RECORD(ChallengeRewardDescriptionScrollItem)
@@ -22,7 +22,7 @@ private:
     engine::Handle<engine::SceneObject> m_separatorLine;
 };
 
-/// Rewards side by side. What they are for stands beside them: a place, or points.
+/// Rewards in a row, with the rank or the points that they are for.
 class ChallengeRewardGroup : public UIBehaviourBase {
 public:
     void SetRewards(const BXList<int32_t>& rewards, const std::string& description);
@@ -35,7 +35,7 @@ private:
     BXList<ZR_Client::UI::Village::UIRewardGoldIcon> m_icons;
 };
 
-/// What everybody gets who has so many points.
+/// A reward for everyone who reaches a certain number of points.
 class GuaranteeChallengeRewardItem final : public ChallengeRewardGroup {
 public:
     void Select(bool isReached) { m_selectedDummy->SetActive(isReached); }
@@ -45,10 +45,10 @@ private:
     engine::Handle<engine::SceneObject> m_selectedDummy;
 };
 
-/// All of these, the highest first, and what the player has.
+/// All guaranteed rewards, the highest first, and the player's points.
 class ChallengeGuaranteeRewardPlaceScrollItem final : public UIBehaviourBase {
 public:
-    /// None: he hasn't joined.
+    /// Nullopt if the player hasn't joined.
     void SetChallenge(const ZR_Core::ChallengeBalanceDesc& challenge, std::optional<int32_t> points);
     RECORD(ChallengeGuaranteeRewardPlaceScrollItem)
 
@@ -58,6 +58,5 @@ private:
     base::Ref<GuaranteeChallengeRewardItem> m_guaranteeRewardItemPrototype;
 };
 
-/// The rules of a challenge: the texts that there are for it, its kind, its length and whose it is, in the order in
-/// which they are read.
+/// Returns the rules of a challenge in display order. They depend on its type, its duration and its owner.
 BXList<std::string> RulesOf(const ZR_Core::ChallengeBalanceDesc& challenge);

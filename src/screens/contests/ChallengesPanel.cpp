@@ -56,7 +56,7 @@ void ChallengesPanel::ShowChampions(ChallengeChampionsType type) {
 
 void ChallengesPanel::OnCloseClick() { SubpanelsContainer::Close(); }
 
-// ---- The building
+// ---- Building
 
 void TingPanel::Show() {
     BuildingPanel::Show();

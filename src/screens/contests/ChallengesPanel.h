@@ -5,14 +5,14 @@
 #include "screens/shared/BuildingPanel.h"
 #include "screens/shared/MainScreen.h"
 
-/// The challenges that there are, and the champions of those before.
+/// The current challenges, and the champions of past ones.
 class ChallengesPanel final : public VillagePanel, public IChallengesPanel {
 public:
     void OnInit() override;
     void Show() override;
     void Hide() override;
 
-    void ShowRewardTab(int32_t challengeID); ///< 0: of the selected one
+    void ShowRewardTab(int32_t challengeID); ///< 0 for the selected challenge
     void ShowLeadersTab(int32_t challengeID);
     void ShowRules();
     void ShowLeaders() override { ShowLeadersTab(0); }
@@ -29,7 +29,7 @@ private:
     ChallengeIcons m_icons;
 };
 
-/// The Ting, where the players of all villages meet: challenges, rankings, and what is told of the player.
+/// The Assembly, where the players of all villages meet: challenges, rankings and the player's statistics.
 class TingPanel final : public BuildingPanel, public ITingPanel {
 public:
     void Show() override;
@@ -37,7 +37,7 @@ public:
     void ShowChallengeRewards(int32_t challengeID) override;
     void ShowChallengeLeaders(int32_t challengeID) override;
 
-    // What the template's buttons do.
+    // Called by the template's buttons.
 
     void OnChallengesClick();
     void OnLeaderboardsClick();

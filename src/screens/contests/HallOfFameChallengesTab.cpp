@@ -33,7 +33,7 @@ void Hall::OnInit() {
     UITabBehaviour::OnInit();
     for (const auto& champions : m_champions)
         m_subscriptions.Add(champions->EventToggle, Method<&Hall::OnSelected>(this));
-    m_subscriptions.Add(m_seasonTimer->EventTimerFinished, [this] { // it runs on behind the last champions
+    m_subscriptions.Add(m_seasonTimer->EventTimerFinished, [this] { // may end while the latest champions are shown
         if (m_icons && m_shownChampions == ChallengeChampionsType::Season)
             ShowSeason(ChallengeSeasonUtils::GetCurrentSeason(GameTime()));
     });
@@ -57,7 +57,7 @@ void Hall::Clear() {
     m_nobody->SetActive(false);
 }
 
-// ---- Which ones
+// ---- Selection
 
 void Hall::Open(const ChallengeIcons& icons) {
     if (m_icons) return;
@@ -82,7 +82,7 @@ void Hall::OnSelected(UIToggleBehaviour& champions) {
     isSeason ? ShowSeason(ChallengeSeasonUtils::GetCurrentSeason(GameTime())) : ShowLastChampions();
 }
 
-// ---- Those of a season
+// ---- Season champions
 
 void Hall::OnPrevButtonClick() { ShowSeason(m_selectedSeason.GetPrev()); }
 void Hall::OnNextButtonClick() { ShowSeason(m_selectedSeason.GetNext()); }
@@ -94,7 +94,7 @@ void Hall::ShowSeason(const ChallengeSeasonDesc& season) {
     for (const auto& image : m_seasonImages) image.m_icon->SetActive(image.m_seasonType == season.SeasonType);
     m_seasonName->SetText(TextProvider::GetSeasonName(season.SeasonType) + " " + base::ToText(season.SeasonYear()));
     m_seasonStatusLable->SetText(StringExt::Translate(isCurrent ? "lbl_current_season" : "lbl_last_season"));
-    const base::DateTime last = season.Finish.AddSeconds(-1); // it ends at midnight
+    const base::DateTime last = season.Finish.AddSeconds(-1); // the season ends at midnight
     m_seasonTimeFramelable->SetText(StringExt::SetMessageArgs(
         StringExt::Translate("lbl_season_time_frame"), season.Start.Day(),
         TextProvider::GetMonthName(season.Start.Month()), last.Day(), TextProvider::GetMonthName(last.Month())));
@@ -130,7 +130,7 @@ void Hall::FillSeason(const Seasons& leaders, bool isCurrent) {
     });
 }
 
-// ---- Those of the last challenges
+// ---- Latest champions
 
 void Hall::ShowLastChampions() {
     Clear();
@@ -139,7 +139,7 @@ void Hall::ShowLastChampions() {
         [this](const Champions& champions) { FillLastChampions(champions); });
 }
 
-/// Champions of a day stand first, then those of a week and of a month, and at last those of feasts.
+/// Sorts champions by the length of their challenge: a day, a week, a month, then special events.
 static int32_t GroupOf(const ZR_Core::ZRChallengeLastChampionsLeadearboardDesc& champion) {
     const auto kind = BalanceManager::Instance().GetChallengeBalanceDesc(champion.ChallengeBalanceID);
     const auto* const regular = dynamic_cast<const ZR_Core::ChallengeRegularSettings*>(kind->RegularitySettings.Get());
@@ -162,7 +162,7 @@ void Hall::FillLastChampions(const Champions& champions) {
     });
 }
 
-// ---- A champion
+// ---- Champion
 
 void Hall::OnPlayerClick(ChallengeLeaderScrollItem& row) {
     if (m_selectedPlayer) m_selectedPlayer->SelectPlayer(false);

@@ -10,7 +10,7 @@
 ENUM(ChallengeChampionsType, int32_t, Default, Last, Season)
 std::string GetChallengeChampionsName(ChallengeChampionsType type);
 
-/// One of the two kinds of champions.
+/// One of the two champion lists.
 class ChallengeChampionsScrollItem final : public UITabBehaviour {
 public:
     void OnInit() override;
@@ -28,14 +28,14 @@ struct SeasonbackgroundImage {
     RECORD(SeasonbackgroundImage)
 };
 
-/// The champions of a season, and those of the last challenges.
+/// The champions of a season and of the latest challenges.
 class HallOfFameChallengesTab final : public UITabBehaviour {
 public:
     void OnInit() override;
     void OnHide();
-    /// Until the tab is opened it only remembers that.
+    /// Only stores the type until the tab is opened.
     void ShowChampions(ChallengeChampionsType type);
-    /// The tab is on from now on.
+    /// Called when the tab is opened.
     void Open(const ChallengeIcons& icons);
 
     void OnPrevButtonClick();
@@ -58,18 +58,18 @@ private:
 
     BXList<engine::Handle<ChallengeChampionsScrollItem>> m_champions;
     engine::Handle<ChallengeList> m_contentLastScrollList, m_contentSeasonsScrollList;
-    engine::Handle<engine::SceneObject> m_nobody; // says why there are no champions yet
+    engine::Handle<engine::SceneObject> m_nobody; // explains why there are no champions yet
     engine::Handle<engine::SceneObject> m_seasonHead;
     BXList<SeasonbackgroundImage> m_seasonImages;
     engine::Handle<ZRText> m_seasonName, m_seasonStatusLable, m_seasonTimeFramelable;
-    engine::Handle<VillageTimerBehaviour> m_seasonTimer; // of the current one
+    engine::Handle<VillageTimerBehaviour> m_seasonTimer; // until the current season ends
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_findMeButton, m_backOnTopButton, m_prevButton, m_nextButton;
     base::Ref<ChallengeLeaderScrollItem> m_leaderScrollItemPrototype;
     base::Ref<ChallengeRewardDescriptionScrollItem> m_descriptionScrollItemPrototype;
 
-    base::Ptr<const ChallengeIcons> m_icons; // none until it is opened
+    base::Ptr<const ChallengeIcons> m_icons; // null until the tab is opened
     ChallengeChampionsType m_shownChampions = ChallengeChampionsType::Season;
     ChallengeSeasonDesc m_selectedSeason;
-    base::CancellationSource m_request; // the last one
+    base::CancellationSource m_request; // cancels the latest request
     engine::Handle<ChallengeLeaderScrollItem> m_selectedPlayer, m_ownRow;
 };

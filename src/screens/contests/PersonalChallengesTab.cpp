@@ -54,9 +54,9 @@ void Tab::OnDeInit() {
     UITabBehaviour::OnDeInit();
 }
 
-// ---- The list of all
+// ---- Challenge list
 
-/// What runs comes first, then what is over, then what is to come. All others aren't shown.
+/// Active challenges come first, then finished ones, then planned ones. Others aren't shown.
 static int32_t RankOf(ChallengeStatus status) {
     switch (status) {
     case ChallengeStatus::Active: return 0;
@@ -163,7 +163,7 @@ void Tab::OnChallengeResultUpdated(const ChallengeDesc& challenge, const Persona
     Reload(challenge.ID);
 }
 
-// ---- How the selected one stands
+// ---- State of the selected challenge
 
 const ChallengeDesc* Tab::Current() const { return PlayersChallenges().Challenges().Find(m_currentChallenge); }
 
@@ -175,7 +175,7 @@ void Tab::Load() {
 }
 
 void Tab::OnLoaded(int32_t challengeID, const Leaders& leaders) {
-    if (!Current()) return SelectFirstItem(); // it has gone meanwhile
+    if (!Current()) return SelectFirstItem(); // the challenge has been removed
     if (std::exchange(m_isOutdated, false)) return Load();
     m_curentLeaders[challengeID] = leaders;
     UpdateChallengeInfo();
@@ -186,27 +186,28 @@ void Tab::OnLoaded(int32_t challengeID, const Leaders& leaders) {
     PlayersChallenges().ViewChallenge(m_currentChallenge);
 }
 
-/// Something of it has changed. If the player doesn't look at it, that has time until he does.
+/// Loads the changed challenge again if it is selected. Otherwise it is loaded when the player selects it.
 void Tab::Reload(int32_t challengeID) {
     m_curentLeaders.erase(challengeID);
     if (challengeID != m_currentChallenge) return;
     UpdateChallengeInfo();
     m_isOutdated = IsLoadingChallenge();
     if (m_isOutdated) return;
-    if (!m_nextTab) m_nextTab = m_openTab; // he stays where he is
+    if (!m_nextTab) m_nextTab = m_openTab; // keep the current tab
     Load();
 }
 
-/// Whether the challenge runs without the player.
+/// True if the challenge is active and the player hasn't joined it.
 static bool IsOpenToJoin(const ChallengeDesc& challenge) {
     return challenge.Status == ChallengeStatus::Active && !PlayersChallenges().IsJoined(challenge.ID);
 }
 
-/// Why he can't join one that is open, or nothing. Money is no reason, since he can get some.
+/// Returns why the player can't join an active challenge, or an empty text. Missing money is no obstacle, because the
+/// player can get more.
 static std::string ObstacleOf(const ChallengeDesc& challenge) {
     const auto& kind = challenge.BalanceDesc();
     if (GameTime() >= challenge.FinishDate.AddMinutes(-kind.EstimatedMinutesToStopJoining))
-        return StringExt::Translate("lbl_cannot_join_to_challenge_by_time"); // its host may have begun to close it
+        return StringExt::Translate("lbl_cannot_join_to_challenge_by_time"); // the host may already be closing it
     if (BalanceManager::Instance().GetPlayerLevelByPoints(Village().BattlePoints()) < kind.PlayerMinimalNecessaryLevel)
         return StringExt::SetMessageArgs(StringExt::Translate("lbl_cannot_join_to_challenge_by_level"),
                                          kind.PlayerMinimalNecessaryLevel);
@@ -230,7 +231,7 @@ void Tab::UpdateChallengeInfo() {
         name->SetText(StringExt::Translate(isOver ? "lbl_winners" : "lbl_leaders"));
 
     m_joinButton->GetObject().SetActive(MayJoin(*challenge));
-    ShowChallengeTime(*challenge, *m_challengeTimerLabel, *m_challengeTimer); // which looks at the button
+    ShowChallengeTime(*challenge, *m_challengeTimerLabel, *m_challengeTimer); // uses the state of the join button
     m_joinCost->SetDesc(kind.JoiningCost.Cost, kind.JoiningCost.Type);
     m_joinCostDummy->SetActive(kind.JoiningCost.Cost > 0);
 
@@ -252,7 +253,7 @@ void Tab::OnTimerUpdated(base::TimeSpan) {
     if (m_openTab == m_rewardsTab && !IsLoadingChallenge()) UpdateContent();
 }
 
-// ---- The player takes part, and takes his reward
+// ---- Joining and collecting the reward
 
 void Tab::JoinTheChallengeClick() {
     const ChallengeDesc* const challenge = Current();
@@ -263,7 +264,7 @@ void Tab::JoinTheChallengeClick() {
         const ChallengeDesc* const now = PlayersChallenges().Challenges().Find(id);
         if (now && MayJoin(*now)) return Cost{price.Type, price.Cost};
         BX::Core::Logger::LogWarning("Can't join to Challenge: " + base::EnumText(PlayersChallenges().CanJoin(id)));
-        return {}; // he has waited too long
+        return {}; // the player has waited too long
     };
     const auto join = [self = engine::Handle(*this), id] {
         if (self) self->Join(id);
@@ -284,7 +285,7 @@ void Tab::Join(int32_t challengeID) {
 void Tab::OnJoined(int32_t challengeID, ChallengeJoiningResult result) {
     if (result == ChallengeJoiningResult::Success)
         m_nextTab = m_rulesTab;
-    else if (result != ChallengeJoiningResult::InvalidStatus) // it has just ended
+    else if (result != ChallengeJoiningResult::InvalidStatus) // the challenge has just ended
         BX::Core::Logger::LogWarning("Invalid Join result: " + base::EnumText(result));
     if (auto* const row = RowOf(challengeID)) row->UpdateChallenge();
     Reload(challengeID);
@@ -295,7 +296,7 @@ void Tab::OnTakeRewardButtonClick() {
     if (!result || result->RewardTaken()) return;
     BXList<ZR_Core::RewardDesc> rewards;
     for (const auto& reward : BalanceManager::Instance().GetRewardDescs(result->GetReward()))
-        if (!Tasks::Task::IsCardReward(reward->Type())) rewards.Add(*reward); // cards come while the board is open
+        if (!Tasks::Task::IsCardReward(reward->Type())) rewards.Add(*reward); // cards are added while the board is open
     UIMessageBoard::Instance().ShowMessage(
         UIMessageBoardType::ResourcesReceived,
         {.FirstButtonCallback = [] { UIMessageBoard::Instance().HidePanel(); }, .Args = {rewards}});
@@ -303,7 +304,7 @@ void Tab::OnTakeRewardButtonClick() {
     Reload(m_currentChallenge);
 }
 
-// ---- Its tabs
+// ---- Tabs
 
 void Tab::ShowTab(const Toggle& tab, int32_t challengeID) {
     m_nextTab = tab;
@@ -350,7 +351,7 @@ static ChallengeActivityState ActivityOf(const ChallengeDesc& challenge, bool is
 }
 
 std::string Tab::DescriptionOf(const ChallengeDesc& challenge, const ZR_Core::ZRChallengeLeaderboardDesc* own) const {
-    // Once it is over his place is named, so he needs one.
+    // After the challenge, the text contains the player's rank, so they need to have one.
     const bool isThere = (own && own->Place > 0) ||
                          (challenge.Status == ChallengeStatus::Active && PlayersChallenges().IsJoined(challenge.ID));
     const ChallengeActivityState state = ActivityOf(challenge, isThere);

@@ -7,22 +7,22 @@
 #include "screens/shared/prices/Prices.h"
 #include "ui/toggles/UITabBehaviour.h"
 
-/// All challenges, and the selected one: what it gives, who leads, and its rules. The host is asked once for each; what
-/// changes afterwards is asked again.
+/// All challenges, and the selected one with its rewards, leaders and rules. Each challenge is loaded once, and again
+/// when it changes.
 class PersonalChallengesTab final : public UITabBehaviour {
 public:
     void OnInit() override;
     void OnDeInit() override;
-    // The screen comes and goes.
+    // Called when the panel is shown and hidden.
     void OnShow(const ChallengeIcons& icons);
     void OnHide();
 
-    /// False while the host is asked, and for a challenge that isn't there.
+    /// Returns false while a challenge is loading, or if there is no such challenge.
     bool SelectChallengeItem(int32_t challengeID);
     void SelectFirstItem();
     bool IsLoadingChallenge() const { return !m_load.IsCompleted(); }
 
-    // Also while it still loads. 0: the selected challenge.
+    // Works even while challenges are loading. 0 is the selected challenge.
     void ShowRewards(int32_t challengeID) { ShowTab(m_rewardsTab, challengeID); }
     void ShowLeaders(int32_t challengeID) { ShowTab(m_leadersTab, challengeID); }
     void ShowRules() { ShowTab(m_rulesTab, 0); }
@@ -36,7 +36,7 @@ private:
     using Leaders = BXList<ZR_Core::ZRChallengeLeaderboardDesc>;
     using Toggle = engine::Handle<UIToggleBehaviour>;
 
-    // ---- The list of all
+    // ---- Challenge list
 
     ChallengeScrollItem* RowOf(int32_t challengeID) const;
     void AddRow(const ZR_Core::ChallengeDesc& challenge);
@@ -47,9 +47,9 @@ private:
     void OnChallengeResultUpdated(const ZR_Core::ChallengeDesc& challenge,
                                   const ZR_Core::PersonalChallengeResultDesc& result);
 
-    // ---- The selected one
+    // ---- Selected challenge
 
-    /// None when there are no challenges.
+    /// Null if there are no challenges.
     const ZR_Core::ChallengeDesc* Current() const;
     void Load();
     void OnLoaded(int32_t challengeID, const Leaders& leaders);
@@ -59,7 +59,7 @@ private:
     void Join(int32_t challengeID);
     void OnJoined(int32_t challengeID, ZR_Core::ChallengeJoiningResult result);
 
-    // ---- Its tabs
+    // ---- Tabs
 
     void ShowTab(const Toggle& tab, int32_t challengeID);
     void OpenNextTab();
@@ -73,7 +73,7 @@ private:
     void OnPlayerClick(ChallengeLeaderScrollItem& row);
 
     engine::Handle<ChallengeList> m_challengesScrollList, m_contentScrollList;
-    engine::Handle<engine::SceneObject> m_challengeInfo, m_noChallenges; // the selected one, or that there is none
+    engine::Handle<engine::SceneObject> m_challengeInfo, m_noChallenges; // the selected one; shown if none
     Toggle m_rewardsTab, m_leadersTab, m_rulesTab;
     BXList<engine::Handle<ZRText>> m_leadersTabNames;
     engine::Handle<engine::SceneObject> m_challengeIconRootObject;
@@ -81,8 +81,8 @@ private:
     engine::Handle<VillageTimerBehaviour> m_challengeTimer;
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_joinButton, m_rewardButton, m_findMeButton, m_backOnTopButton;
     engine::Handle<StoreDescCostBehaviour> m_joinCost;
-    engine::Handle<engine::SceneObject> m_joinCostDummy; // for those that cost something
-    engine::Handle<ZRText> m_stateLabel;                 // what he can't or needn't do any more
+    engine::Handle<engine::SceneObject> m_joinCostDummy; // only if joining costs something
+    engine::Handle<ZRText> m_stateLabel;                 // why the player can't or needn't join
     base::Ref<ChallengeScrollItem> m_challengeItemPrototype;
     base::Ref<ChallengeRewardDescriptionScrollItem> m_rewardDescriptionScrollItemPrototype, m_ruleScrollItemPrototype;
     base::Ref<ChallengeRewardGroup> m_mainRewardScrollItemPrototype;
@@ -92,12 +92,12 @@ private:
     base::Ptr<const ChallengeIcons> m_icons;
     BXList<engine::Handle<ChallengeScrollItem>> m_rows;
     int32_t m_currentChallenge = 0;
-    Duskel::Async::Task<Leaders> m_load = Leaders(); // of the current one
-    bool m_isOutdated = false;                       // something has changed since the host was asked
-    std::map<int32_t, Leaders> m_curentLeaders;      // by challenge, as long as nothing has changed
+    Duskel::Async::Task<Leaders> m_load = Leaders(); // loads the selected challenge
+    bool m_isOutdated = false;                       // the challenge has changed since it was requested
+    std::map<int32_t, Leaders> m_curentLeaders;      // by challenge ID, until the challenge changes
     Toggle m_openTab;
-    Toggle m_nextTab;            // that opens once the next one is loaded; none: the rewards
-    int32_t m_nextChallenge = 0; // that somebody has asked for meanwhile
+    Toggle m_nextTab;            // opens when the next challenge is loaded; null for the rewards
+    int32_t m_nextChallenge = 0; // requested while another challenge was loading
     engine::Handle<ChallengeLeaderScrollItem> m_selectedPlayer, m_ownRow;
     Subscriptions m_shown;
 };

@@ -7,7 +7,7 @@
 #include "ui/lists/ZRScrollList.h"
 #include "ui/toggles/UITabBehaviour.h"
 
-/// The battles of a player, the latest first.
+/// A player's battles, the latest first.
 class BattleHistoryBehaviour final : public UIBehaviourBase {
 public:
     using Battles = BXList<ZR::MetagameService::BattleResult>;
@@ -21,7 +21,7 @@ private:
     engine::Handle<PieceStates> _states; // around the list
 };
 
-/// The player's own.
+/// The local player's battles.
 class BattleHistoryTab final : public UITabBehaviour {
 public:
     void OnInit() override;
@@ -34,7 +34,7 @@ private:
     engine::Handle<BattleHistoryBehaviour> _battleHistoryBehaviour;
 };
 
-/// The battles of another player, for moderators.
+/// Another player's battles, for moderators.
 class BattleHistoryPanel final : public VillagePanel, public IBattleHistoryPanel {
 public:
     void UpdateInfo(const ZR_Core::ExtendedPlayerInfo& player, const BattleHistoryBehaviour::Battles& battles) override;

@@ -17,7 +17,7 @@ DESCRIBE(BlackListPlayerScrollItem, Base<SelectableRow>, _playerInfo, _separatio
 DESCRIBE(BlackListPlayersTab, Base<UIBehaviourBase>, _scrollList, _scrollItemPrototype, _scrollToggleGroup,
          _backToTopButton)
 
-// ---- The list
+// ---- List
 
 int32_t BlackListPlayersTab::ItemCount() { return Rules().BlackListCapacity; }
 
@@ -45,7 +45,7 @@ void BlackListPlayersTab::RefreshScrollList(const BXList<ZR_Core::ExtendedPlayer
                                         });
 }
 
-// ---- One of them
+// ---- Row
 
 void BlackListPlayerScrollItem::OnInit() {
     SelectableRow::OnInit();

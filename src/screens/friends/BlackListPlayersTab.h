@@ -4,7 +4,7 @@
 #include "screens/shared/players/PlayerCard.h"
 #include "ui/lists/ZRScrollList.h"
 
-/// Somebody who can't write to the player or invite him.
+/// A blocked player, who can't write to the local player or invite them.
 class BlackListPlayerScrollItem final : public SelectableRow {
 public:
     void OnInit() override;
@@ -23,7 +23,7 @@ private:
     ZR_Core::ExtendedPlayerInfo m_player;
 };
 
-/// All of them, as the host knows them whenever the channel is chosen.
+/// The list of blocked players. It is loaded from the host whenever its channel is selected.
 class BlackListPlayersTab final : public UIBehaviourBase, public IChatChannelContent {
 public:
     void OnInit() override;

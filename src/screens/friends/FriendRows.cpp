@@ -23,7 +23,7 @@ DESCRIBE(FriendsInviteScrollItem, Base<ZRScrollListItem>, _playerInfo, _acceptBu
 DESCRIBE(FriendGroupItem, Base<UIBehaviourBase>, m_player_dummy, m_empty_dummy, _disabledDummy, _disabledText,
          _playerInfo, m_readyIndicator, m_partyCreatorLabel, _infoButton, m_contextMenuOpener)
 
-// ---- A friend
+// ---- Friend
 
 void FriendsPlayerScrollItem::OnInit() {
     ZRScrollListItem::OnInit();
@@ -62,7 +62,7 @@ void FriendsPlayerScrollItem::ShowContextMenu() {
     });
 }
 
-// ---- An invitation
+// ---- Invitation
 
 void FriendsInviteScrollItem::OnInit() {
     ZRScrollListItem::OnInit();
@@ -80,7 +80,7 @@ void FriendsInviteScrollItem::SetInfo(const ExtendedPlayerInfo& player) {
     _playerInfo->SetInfo(player);
 }
 
-/// Whether the player is still invited: the other one may have taken it back.
+/// True while the invitation is open. The other player may have withdrawn it.
 static bool IsInvited(int32_t account) { return PlayersSession().Invites.Invites.ContainsKey(account); }
 void FriendsInviteScrollItem::Accept() {
     if (IsInvited(m_friendId)) Deeds::AddFriendFromClient(m_friendId);
@@ -89,7 +89,7 @@ void FriendsInviteScrollItem::Decline() {
     if (IsInvited(m_friendId)) Deeds::RejectFriend(m_friendId);
 }
 
-// ---- A place in a group
+// ---- Group slot
 
 void FriendGroupItem::OnInit() {
     _playerInfo->Init();

@@ -3,10 +3,10 @@
 #include "screens/shared/players/PlayerCard.h"
 #include "ui/lists/ZRScrollListItem.h"
 
-/// A player whom the local one knows, or has found.
+/// A friend, or a player found by a search.
 class FriendsPlayerScrollItem final : public ZRScrollListItem {
 public:
-    ActionNative<> EventShowStatistics; ///< of him; the player comes back afterwards
+    ActionNative<> EventShowStatistics; ///< the player's statistics will open, and closing them leads back here
 
     void OnInit() override;
     void OnDeInit() override;
@@ -25,13 +25,13 @@ private:
     ZR_Core::ExtendedPlayerInfo m_player;
 };
 
-/// Somebody who wants to be a friend.
+/// A friend request.
 class FriendsInviteScrollItem final : public ZRScrollListItem {
 public:
     void OnInit() override;
     void OnDeInit() override;
     void SetInfo(const ZR_Core::ExtendedPlayerInfo& player);
-    /// Below the last of them.
+    /// Shows the separator below the last request.
     void SetEndingSeparator(bool isShown) { _endingSeparatorDummy->SetActive(isShown); }
     void Accept();
     void Decline();
@@ -45,17 +45,17 @@ private:
     int32_t m_friendId = 0;
 };
 
-/// A place in a battle group, with or without a player. No template has one yet.
+/// A slot in a battle group, which may be empty. Not used by any template yet.
 class FriendGroupItem final : public UIBehaviourBase {
 public:
     INNER_ENUM(ViewType, int32_t, Empty, Disabled, Player)
 
-    ActionNative<> EventShowInfo; ///< his statistics will open
+    ActionNative<> EventShowInfo; ///< the player's statistics will open
 
     void OnInit() override;
     void OnDeInit() override;
     void SetEmpty() { SetView(ViewType::Empty); }
-    /// Until there are so many.
+    /// Disables the slot until the group has `minPlayerCount` players.
     void SetDisabled(int32_t minPlayerCount);
     void SetInfo(const BXList<ContextItemType>& options, const ZR_Core::ExtendedPlayerInfo& player);
     void SetReady(bool isReady) { m_readyIndicator->SetActive(isReady); }

@@ -86,7 +86,7 @@ void FriendsTab::OnCards(const BXList<Card>& cards) {
     m_countFriendsToShow = std::min(std::max(m_firstCreateItemsCount, m_items.Count()), m_waiting.Count());
 }
 
-/// Friends come and go while the player looks.
+/// Refreshes the list regularly, because friends come online and go offline while it is shown.
 void FriendsTab::Tick() {
     m_cards.Tick();
     if (m_cards.AreOld() && !m_items.empty() && GetObject().IsActiveInHierarchy()) m_cards.Renew(FriendsAndInviters());
@@ -98,7 +98,7 @@ void FriendsTab::Tick() {
     }
 }
 
-/// Invitations come first, then friends who are there.
+/// Shows requests first, then friends who are online.
 void FriendsTab::AddItem(const Card& card) {
     const bool isKnown = IsInvitedBy(card.AccountId) || PlayersSession().Friends.FriendIds.Contains(card.AccountId);
     if (!isKnown || RenewItem(card)) return;
@@ -122,7 +122,8 @@ void FriendsTab::AddItem(const Card& card) {
     ShowSeparators();
 }
 
-/// A row stays where it is, under the player's pointer. False when he has none of that kind.
+/// Updates a row without moving it, so that it stays under the player's pointer. Returns false if there is no row for
+/// this player.
 bool FriendsTab::RenewItem(const Card& card) const {
     if (!m_items.ContainsKey(card.AccountId)) return false;
     const auto show = [](const auto& row, const auto&... info) {
@@ -163,7 +164,7 @@ void FriendsTab::ShowSeparators() const {
             invite->SetEndingSeparator(i + 1 == items.Count() || !engine::As<FriendsInviteScrollItem>(items[i + 1]));
 }
 
-// ---- Others
+// ---- Search
 
 void SearchFriendsTab::OnInit() {
     UITabBehaviour::OnInit();

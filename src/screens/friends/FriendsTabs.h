@@ -9,7 +9,8 @@
 #include "ui/lists/ZRScrollList.h"
 #include "ui/toggles/UITabBehaviour.h"
 
-/// The channel of friends: who they are, and a search for others. Who has none begins with the search.
+/// The friends channel with the friend list and a search for other players. Starts with the search if the player has no
+/// friends.
 class FriendsChatBehaviour final : public UIBehaviourBase, public IChatChannelContent {
 public:
     void OnChannelSelected() override;
@@ -19,7 +20,7 @@ private:
     engine::Handle<UITabGroupBehaviour> m_toggleGroup; // friends, search
 };
 
-/// Lists those who want to be friends, and then the friends: those who are there first.
+/// Lists friend requests, then friends. Those who are online come first.
 class FriendsTab final : public UITabBehaviour {
 public:
     void OnInit() override;
@@ -50,17 +51,18 @@ private:
     int32_t m_firstCreateItemsCount = 5, m_loadItemsCount = 2;
 
     PlayerCards m_cards{PlayerCards::List::Friends, [this](const auto& cards) { OnCards(cards); }};
-    BXList<Card> m_waiting;           // for their rows
-    int32_t m_countFriendsToShow = 0; // of them
+    BXList<Card> m_waiting;           // whose rows aren't created yet
+    int32_t m_countFriendsToShow = 0; // of them, whose rows may be created now
     BXDictionary<int32_t, engine::Handle<UIScrollListItem>> m_items;
 };
 
-/// Finds players by their names, or among those of the last battle.
+/// Finds players by name, or among those of the last battle.
 class SearchFriendsTab final : public UITabBehaviour {
 public:
     INNER_ENUM(SearchTabState, int32_t, None, Friend, Battle)
 
-    /// The player looks at somebody whom he has found, and comes back to this. The screen is another one then.
+    /// True if the player has opened the statistics of a player that was found here. Going back creates a new tab,
+    /// which restores the results.
     static bool IsShowStatistic() { return bool(s_left.Value()); }
 
     void OnInit() override;
@@ -84,7 +86,7 @@ private:
     void LoadMore();
     void OnCards(const BXList<ZR_Core::ExtendedPlayerInfo>& cards);
     void ShowInvites() const;
-    /// Shows what a search has found. Only the field of that search stays above it.
+    /// Shows the results of a search and hides the input of the other one.
     void ShowResults(SearchTabState state);
 
     engine::Handle<PieceStates> m_states; // around the list
@@ -101,5 +103,5 @@ private:
     PlayerCards m_cards{PlayerCards::List::Search, [this](const auto& cards) { OnCards(cards); }};
     SearchTabState m_requestedState{}, m_state{};
     BXList<int32_t> m_found;
-    int32_t m_asked = 0; // for how many cards of them
+    int32_t m_asked = 0; // the number of players whose cards have been requested
 };

@@ -3,8 +3,8 @@
 #include "async/Task.h"
 #include "ui/panels/UIBehaviour.h"
 
-/// Invites the player's friends to the game, from the social network where he is signed in. Without one it leads him to
-/// where he signs in.
+/// Invites the player's friends from the social network where they are signed in. If the player isn't signed in
+/// anywhere, opens the page where they can do so.
 class InviteFriendsButton final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -12,6 +12,6 @@ public:
 
 private:
     void OnClick();
-    /// Unlike Facebook, it has no page where he chooses: the next one is invited.
+    /// Invites the next friend, because VK has no page to choose friends, unlike Facebook.
     static Duskel::Async::Task<> InviteAtVK();
 };

@@ -5,23 +5,24 @@
 
 #include <optional>
 
-/// Asks the village's host for the cards of players, which come as an event. It ends with Stop, and with the first Tick
-/// after the host has gone.
+/// Requests player cards from the village host, which arrive as an event. Waiting ends with Stop, or with the first
+/// Tick after the host has disconnected.
 class PlayerCards {
 public:
     using List = ZR_MultiplayerCore::FriendListType;
     using Cards = BXList<ZR_Core::ExtendedPlayerInfo>;
     using OnCards = std::function<void(const Cards&)>;
 
-    /// Each list of a screen has its own answers.
+    /// Each list of a screen gets its own answers.
     PlayerCards(List list, OnCards onCards) : m_list(list), m_onCards(std::move(onCards)) {}
     PlayerCards(const PlayerCards&) = delete;
-    /// Input is blocked until they come.
+    /// Requests the cards and blocks input until they arrive.
     void Ask(BXList<int32_t> accounts);
-    /// Of players who are shown already, while the player goes on. False when nobody is asked.
+    /// Requests the cards of players that are already shown, without blocking input. Returns false if nothing was
+    /// requested.
     bool Renew(BXList<int32_t> accounts);
     bool IsWaiting() const noexcept { return m_waitingFor > 0; }
-    /// Levels rise and friends come and go while the player looks at them.
+    /// True if the cards should be refreshed, because levels and online status change over time.
     bool AreOld() const;
     void Tick();
     void Stop();
@@ -31,8 +32,8 @@ private:
 
     const List m_list;
     const OnCards m_onCards;
-    int32_t m_waitingFor = 0; // answers
-    float m_age = 0;          // seconds since they were asked for
+    int32_t m_waitingFor = 0; // the number of pending answers
+    float m_age = 0;          // in seconds since the last request
     std::optional<UIBlock> m_block;
     Subscriptions m_subscriptions;
 };

@@ -24,7 +24,7 @@ DESCRIBE(ProfileGroupMemberView, Base<UIBehaviourBase>, _contextMenuOpener, _nam
          _avatarCanvasGroup)
 DESCRIBE(ProfileGroupView, Base<UIBehaviourBase>, _ownName, _memberViews, _memberContextMenuItems)
 
-// ---- The group
+// ---- Group
 
 void ProfileGroupView::OnInit() {
     auto& servers = MultiPlayerManager::Instance();
@@ -41,7 +41,7 @@ void ProfileGroupView::OnInit() {
     });
     m_subscriptions.Add(PlayersSession().EventChangedOutcomingInviteState, update);
     m_subscriptions.Add(PlayersEvents().EventChangedBattleGroupMemberState, [this](int32_t, bool isOnline) {
-        if (isOnline) m_cards.Renew(m_shownIds); // his last battle may have brought him a level
+        if (isOnline) m_cards.Renew(m_shownIds); // the player's level may have risen in the last battle
     });
     m_subscriptions.Add(CmdLeaveBattleGroupAnswer::EventExecute, [this](const auto& answer) {
         if (answer->AnswerType == CmdLeaveBattleGroupAnswerDesc::LeaveBattleGroupAnswerType::Allow)
@@ -77,14 +77,14 @@ void ProfileGroupView::UpdateBattleGroup() {
 }
 
 void ProfileGroupView::OnCards(BXList<ProfileGroupMemberView::Card> cards) {
-    cards.RemoveAll([this](const auto& card) { return !m_shownIds.Contains(card.AccountId); }); // he has left meanwhile
+    cards.RemoveAll([this](const auto& card) { return !m_shownIds.Contains(card.AccountId); }); // players who have left
     std::ranges::stable_partition(
         cards, [](const auto& card) { return PlayersSession().IsPlayerInBattleGroup(card.AccountId); });
     for (int32_t i = 0; i < _memberViews.Count(); ++i)
         _memberViews[i]->UpdateInfo(_memberContextMenuItems, i < cards.Count() ? &cards[i] : nullptr);
 }
 
-// ---- One of them
+// ---- Member
 
 void ProfileGroupMemberView::OnInit() {
     const auto show = [this](auto&&...) { ShowMarks(); };
@@ -125,7 +125,7 @@ void ProfileGroupMemberView::ShowMarks() {
     _avatarCanvasGroup->Opacity = (m_card && !isMember) || isReady || isOffline ? 0.5f : 1;
 }
 
-// ---- His menu
+// ---- Context menu
 
 void ProfileGroupMemberView::ShowContextMenu() {
     if (!m_card) return;
@@ -137,10 +137,10 @@ void ProfileGroupMemberView::ShowContextMenu() {
     });
 }
 
-/// What the group's leader does. He may not be that any more when he presses it.
+/// Options for the leader of the group. Checks again when one is selected, because the leader may have changed.
 PlayerMenu::Rules ProfileGroupMemberView::AdminsRules() const {
     using enum ContextItemType;
-    const int32_t account = m_card->AccountId; // the place may be somebody else's by then
+    const int32_t account = m_card->AccountId; // the slot may show another player by then
     const auto rule = [](ContextItemType kind, bool isOffered, Handler<> act) {
         return PlayerMenu::Option(kind, isOffered, [act] {
             if (Deeds::IsGroupAdmin()) act();
@@ -160,7 +160,7 @@ PlayerMenu::Rules ProfileGroupMemberView::AdminsRules() const {
             rule(CancelBattleGroupInvite, true, cancelInvite)};
 }
 
-/// The host tells what has become of it.
+/// Ignores request failures, because the host reports the result.
 static Duskel::Async::Task<> Quietly(Duskel::Async::Task<> request) {
     try {
         co_await std::move(request);

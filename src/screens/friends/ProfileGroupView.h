@@ -5,7 +5,7 @@
 #include "screens/shared/players/PlayerCard.h"
 #include "screens/shared/players/PlayerInfoBehaviour.h"
 
-/// One of the others in the player's group, or somebody who was invited.
+/// Another member of the player's group, or an invited player.
 class ProfileGroupMemberView final : public UIBehaviourBase {
 public:
     using Card = ZR_Core::ExtendedPlayerInfo;
@@ -29,14 +29,14 @@ private:
     engine::Handle<UIAvatar> _avatar;
     engine::Handle<engine::SceneObject> _offlineIndicator, _readyIndicator, _adminIndicator;
     engine::Handle<engine::SceneObject> _activeDummy, _emptyDummy;
-    engine::Handle<engine::SceneObject> _activeGroupDummy, _activeInviteDummy; // of a member, and of an invited one
+    engine::Handle<engine::SceneObject> _activeGroupDummy, _activeInviteDummy; // for members, and for invited players
     engine::Handle<engine::CanvasGroup> _avatarCanvasGroup;
 
     BXList<ContextItemType> m_options;
     std::optional<Card> m_card;
 };
 
-/// The player's battle group, in the village's header: all others in it, and then those whom he has invited.
+/// The player's battle group in the village's header: the other members, then invited players.
 class ProfileGroupView final : public UIBehaviourBase, public IBattleGroupView {
 public:
     void OnInit() override;
@@ -49,7 +49,7 @@ public:
 private:
     void OnCards(BXList<ProfileGroupMemberView::Card> cards);
 
-    engine::Handle<ZRText> _ownName; // shown in a group, where the header's own label is off
+    engine::Handle<ZRText> _ownName; // shown in a group, where the header's own label is hidden
     BXList<engine::Handle<ProfileGroupMemberView>> _memberViews;
     BXList<ContextItemType> _memberContextMenuItems;
 

@@ -5,7 +5,7 @@
 #include "screens/shared/ItemSelector.h"
 #include "ui/texts/ZRText.h"
 
-/// Floats over a hero in the great hall, and says who he is. It leads to all heroes.
+/// The bubble above a character in the great hall, with its name. A click opens the list of all characters.
 class CharacterBubbleBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;

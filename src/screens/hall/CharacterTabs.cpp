@@ -25,7 +25,7 @@ DESCRIBE(GreatHallCharacterAbilitiesTab, Base<UITabBehaviour>, m_scrollList, _in
 DESCRIBE(CharacterInfoTab, Base<UITabBehaviour>, _title, _header, _scrollList, _descriptionScrollItemTemplate)
 DESCRIBE(CharactersHistoryTab, Base<UIBehaviourBase>, m_numberOfEpisodes, m_scrollList)
 
-// ---- What he can do
+// ---- Abilities
 
 std::string HeroIntroduction::SentenceOn(CharacterType type) {
     return StringExt::Translate(base::ToLower(base::EnumText(type)) + "_desc");
@@ -74,7 +74,7 @@ void GreatHallCharacterAbilitiesTab::AddPassive(const ZR_Core::PassiveAbilityDes
         AddStat(figure.LocalizedName, figure.LocalizedValue);
 }
 
-/// Where several figures are equal, the last stays.
+/// If several stats are equal, keeps only the last one.
 static void RemoveTwins(BXList<LocalizedInfoMember>& figures) {
     for (int32_t i = 0; i < figures.Count();) {
         const bool hasTwin = std::any_of(figures.begin() + i + 1, figures.end(), [&](const auto& other) {
@@ -84,7 +84,7 @@ static void RemoveTwins(BXList<LocalizedInfoMember>& figures) {
     }
 }
 
-/// The main figure stands first. What he wears changes it, and how soon he can do it again.
+/// Shows the main stat first. The character's equipment can change it, and the cooldown as well.
 void GreatHallCharacterAbilitiesTab::AddAbility(const ZR_Core::AbilityDesc& ability, bool isSecond) {
     const IAbilitiesCalculator& worth = m_figures.Abilities();
     const float main = isSecond ? worth.AbilityMainAttributeWithBonus() : worth.SuperAbilityMainAttributeWithBonus();

@@ -5,9 +5,9 @@
 #include "ui/lists/ZRScrollList.h"
 #include "ui/toggles/UITabBehaviour.h"
 
-// Lists that tell of heroes and their stories.
+// Tabs about characters and their stories.
 
-/// Who a hero is, in a picture and a sentence.
+/// A character's picture with a short description.
 class HeroIntroduction final : public ZRScrollListItem {
 public:
     void SetHero(CharacterType type);
@@ -19,11 +19,11 @@ private:
     engine::Handle<ZRText> m_description;
 };
 
-/// Who a hero is, what he can do, and how well.
+/// A character's abilities and stats.
 class GreatHallCharacterAbilitiesTab final : public UITabBehaviour {
 public:
     void OnInit() override;
-    /// `others` has what another player's heroes wear.
+    /// `others` contains the equipment of another player's characters.
     void SetCharacter(const ZR_Core::ICharacterInfo& hero, const HeroesOfPlayer* others = nullptr);
     RECORD(GreatHallCharacterAbilitiesTab)
 
@@ -41,10 +41,11 @@ private:
     Template _abilitiesSeparatorItemPrototype, _statsSeparatorItemPrototype;
 
     ZR_Client::UI::Village::HeroFigures m_figures;
-    int32_t m_ownHero = 0; // whose levels it follows; 0 for others
+    int32_t m_ownHero = 0; // the player's character whose level changes are shown; 0 if there is none
 };
 
-/// The story that a premium hero brings, or who he is when he has none. Or the stories of all whom the player lacks.
+/// The story that comes with a premium character, or a description if there is none. Can also show the stories of all
+/// characters that the player doesn't have.
 class CharacterInfoTab final : public UITabBehaviour {
 public:
     void SetCharacterType(PremiumCharacterType type);
@@ -60,7 +61,7 @@ private:
     base::Ref<engine::SceneObject> _descriptionScrollItemTemplate;
 };
 
-/// All episodes, and first what all heroes bring together, once the player knows what a story is.
+/// All story episodes. If the player knows what stories are, starts with the bundle of all characters.
 class CharactersHistoryTab final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -69,6 +70,6 @@ public:
 private:
     void FillScrollList();
 
-    int32_t m_numberOfEpisodes = 30; // at most
+    int32_t m_numberOfEpisodes = 30; // the maximum
     engine::Handle<ZRScrollList> m_scrollList;
 };

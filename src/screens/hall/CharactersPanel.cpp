@@ -23,7 +23,7 @@ DESCRIBE(CharactersPanel, Base<VillagePanel>, m_stage, _characterBezierCurveCont
          _orderSettings, _characterNameLabel, _descriptionLabel, _hireDummy, m_owned, m_all, m_allText, m_price,
          m_hireEffect, OPERATION(OnHireButtonClick), OPERATION(OnInfoButtonClick), OPERATION(OnAllButtonClick))
 
-// ---- A hero
+// ---- Character
 
 void CharacterItem::OnInit() {
     BezierCurveItem::OnInit();
@@ -43,7 +43,7 @@ void CharacterItem::SetItem(const std::any& item) {
     UpdateName();
 }
 
-/// A premium hero is marked as hired: a player has one of a kind at most.
+/// Marks premium characters that are already hired, because a player can have only one of each type.
 void CharacterItem::UpdateName() const {
     const bool isPremium = IsPremium(m_characterType);
     _nameLabel->SetText(TextProvider::GetCharacterName(m_characterType));
@@ -66,7 +66,7 @@ void CharacterItem::Tick() {
     m_animation->CrossFadeQueued(m_passiveClip, _passiveAnimationBlendTime);
 }
 
-// ---- All of them
+// ---- Carousel
 
 BXList<CharacterType> CharactersPanel::CharacterTypes() const {
     auto types = BX::Core::ToBXList(base::EnumValues<CharacterType>());
@@ -87,7 +87,7 @@ void CharactersPanel::InitSync(engine::Handle<engine::Camera> camera) {
     Init(std::move(camera));
     for (const CharacterType type : CharacterTypes()) AddCharacter(type);
 }
-/// The models of heroes are large: all are read at once, and one comes in each frame.
+/// Loads all models at once, because they are large, and adds one per frame.
 engine::Routine<> CharactersPanel::InitAsync(engine::Handle<engine::Camera> camera) {
     Init(std::move(camera));
     std::vector<engine::LoadRequest<engine::SceneObject>> models;
@@ -120,11 +120,11 @@ void CharactersPanel::Show() {
 void CharactersPanel::Hide() {
     m_whileShown.Clear();
     m_characterToHighlight.reset();
-    _characterBezierCurveController->RemoveAllItems(); // the stage lets them go
+    _characterBezierCurveController->RemoveAllItems(); // the stage destroys them
     VillagePanel::Hide();
 }
 
-// ---- The one in the middle
+// ---- Selected character
 
 void CharactersPanel::UpdateCharacter(CharacterType type) {
     m_offer = StoreCharacterInfoUtils::CreateDefault(type);

@@ -8,12 +8,12 @@
 #include "screens/shared/stage/BezierCurveController.h"
 #include "screens/shared/stage/Stage.h"
 
-/// A hero on the carousel. Once the player has looked at him for a while, he shows what he can do.
+/// A character on the carousel. After the player has looked at it for a while, it demonstrates its ability.
 class CharacterItem final : public BezierCurveItem {
 public:
     void OnInit() override;
     void Tick() override;
-    /// A CharacterType.
+    /// Expects a CharacterType.
     void SetItem(const std::any& item) override;
     void SetFocused(bool isFocused) override;
     ::CharacterType CharacterType() const noexcept { return m_characterType; }
@@ -23,12 +23,12 @@ private:
     void OnAppearStart() override { m_animation->Play(m_passiveClip); }
     void UpdateName() const;
 
-    // What designers set. Seconds.
+    // Set by designers, in seconds.
     float _activeAnimationDelay = 1;
     float _activeAnimationBlendTime = 0.2f, _passiveAnimationBlendTime = 0.5f;
-    engine::Handle<engine::SceneObject> _checkDummy, _namePlate; // of premium heroes: the player has him, and his name
-    engine::Handle<ZRText> _nameLabel;                           // the screen says that of the one in the middle
-    engine::Handle<engine::SceneObject> _characterDummy;         // above his model
+    engine::Handle<engine::SceneObject> _checkDummy, _namePlate; // premium only: hired or not; name
+    engine::Handle<ZRText> _nameLabel;                           // hidden in the middle, where the panel shows the name
+    engine::Handle<engine::SceneObject> _characterDummy;         // parent of the model
 
     ::CharacterType m_characterType{};
     engine::Handle<engine::Animation> m_animation;
@@ -36,14 +36,14 @@ private:
     float m_activeAnimationDelayLeft = 0;
 };
 
-/// Where a hero stands among others.
+/// The position of a character in the order.
 struct CharacterOrderSettings {
     ::CharacterType CharacterType{};
     int32_t Order = 0;
     RECORD(CharacterOrderSettings)
 };
 
-/// All heroes who can be hired stand on a carousel. The one in the middle tells of himself.
+/// A carousel with all characters that can be hired. Shows details of the one in the middle.
 class CharactersPanel final : public VillagePanel, public ICharactersPanel {
 public:
     engine::Routine<> InitAsync(engine::Handle<engine::Camera> camera) override;
@@ -69,18 +69,18 @@ private:
     engine::Handle<Stage> m_stage;
     engine::Handle<BezierCurveController> _characterBezierCurveController;
     base::Ref<engine::SceneObject> _characterItemTemplate;
-    BXList<CharacterOrderSettings> _orderSettings; // all others stand by their numbers
+    BXList<CharacterOrderSettings> _orderSettings; // all others are ordered by type
     engine::Handle<ZRText> _characterNameLabel, _descriptionLabel;
     engine::Handle<engine::SceneObject> _hireDummy,
-        m_owned;                               // the second for a hero whom the player has, and can't have twice
-    engine::Handle<engine::SceneObject> m_all; // sells all premium heroes whom the player lacks, unless it is only one
+        m_owned;                               // the second if it can't be hired again
+    engine::Handle<engine::SceneObject> m_all; // sells all missing premium characters; hidden for a single one
     engine::Handle<ZRText> m_allText;
     engine::Handle<StoreDescCostBehaviour> m_price;
-    engine::Handle<engine::ParticleSystem> m_hireEffect; // around whom a task is about
+    engine::Handle<engine::ParticleSystem> m_hireEffect; // highlights the character that a task requires
 
     BXList<BezierCurveController::Item> m_characterItems;
-    ZR_Core::StoreCharacterInfo m_offer; // of the hero in the middle
-    std::optional<bool> m_isOnDrakkar;   // where who is hired goes; none: aboard, as long as there is room
+    ZR_Core::StoreCharacterInfo m_offer; // for the character in the middle
+    std::optional<bool> m_isOnDrakkar;   // where hired characters go; nullopt: on the drakkar while there is space
     std::optional<CharacterType> m_characterToHighlight;
     Subscriptions m_whileShown;
 };

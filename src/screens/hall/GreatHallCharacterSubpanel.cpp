@@ -6,7 +6,7 @@
 DESCRIBE(GreatHallCharacterSubpanel, Base<VillageBuildingSubpanel>, _characterInfoTab, _characterAbilitiesTab,
          m_characterAbilitiesSelectable)
 
-/// This half may be asked for another hero while it is shown.
+/// Ignores itself, because this half can be opened for another character while it is shown.
 void GreatHallCharacterSubpanel::SetPreviousSubpanel(engine::Handle<VillageBuildingSubpanel> previous) {
     if (previous.Get() != this) m_previousSubpanel = std::move(previous);
 }
@@ -17,7 +17,7 @@ void GreatHallCharacterSubpanel::ShowTab(bool isStory, bool hasStory) {
     _characterAbilitiesTab->SetToggled(!isStory);
 }
 
-/// The player has read the stories of his own heroes.
+/// Opens the story first, unless the character is the player's own: the player has read it already.
 void GreatHallCharacterSubpanel::SetCharacter(const ZR_Core::ICharacterInfo& character, CharacterSource source) {
     const bool isPremium = IsPremium(character.CharacterType());
     if (isPremium) _characterInfoTab->SetCharacterType(ToPremiumCharacterType(character.CharacterType()));

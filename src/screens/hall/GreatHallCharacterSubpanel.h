@@ -2,7 +2,7 @@
 
 #include "screens/hall/CharacterTabs.h"
 
-/// A description of a hero, beside himself: what he can do, and the story that he brings.
+/// Describes a character that is shown in the other half: its abilities and its story.
 class GreatHallCharacterSubpanel final : public VillageBuildingSubpanel, public IGreatHallCharacterSubpanel {
 public:
     engine::Handle<VillageBuildingSubpanel> PreviousSubpanel() const override { return m_previousSubpanel; }
@@ -24,5 +24,5 @@ private:
     engine::Handle<GreatHallCharacterAbilitiesTab> _characterAbilitiesTab;
     engine::Handle<SelectableItem> m_characterAbilitiesSelectable;
 
-    engine::Handle<VillageBuildingSubpanel> m_previousSubpanel; // that this one covers
+    engine::Handle<VillageBuildingSubpanel> m_previousSubpanel; // replaced by this one
 };

@@ -5,7 +5,7 @@
 #include "screens/hall/CharacterBubbleBehaviour.h"
 #include "screens/shared/BuildingPanel.h"
 
-/// Where heroes feast, and are hired. Those who stand there to be hired have a bubble.
+/// The great hall, where the player hires characters. Those that can be hired have a bubble.
 class GreatHallPanel final : public BuildingPanel, public IInteriorListener {
 public:
     using Bubble = CharacterBubbleBehaviour;
@@ -14,10 +14,10 @@ public:
     void OnDeInit() override;
 
     ActionNative<Bubble&> EventBubbleRegistered;
-    ActionNative<Bubble&> EventBubbleDeregistered; ///< before it goes
-    /// Calls `add` for all, and then for each that comes; `remove` for each that goes.
+    ActionNative<Bubble&> EventBubbleDeregistered; ///< invoked before the bubble is removed
+    /// Calls `add` for each current and future bubble, and `remove` for each that is removed.
     void StartBubblesCollection(const Handler<Bubble&>& add, const Handler<Bubble&>& remove);
-    /// Calls `remove` for all that are left.
+    /// Calls `remove` for all remaining bubbles.
     void StopBubblesCollection(const Handler<Bubble&>& add, const Handler<Bubble&>& remove);
 
     VillageBuildingType InteriorBuilding() const override { return VillageBuildingType::GreatHall; }
@@ -30,6 +30,6 @@ private:
     void RemoveBubble(VillageCharacterSlot& slot);
     void Remove(Bubble& bubble);
 
-    engine::Handle<GreatHallInteriorRenderer> m_interior; // while the player sees it
+    engine::Handle<GreatHallInteriorRenderer> m_interior; // set while the hall is visible
     BXList<engine::Handle<Bubble>> m_bubbles;
 };

@@ -15,7 +15,7 @@ DESCRIBE(CharacterLevelUpNotifier, Base<UIBehaviourBase>, _dummy, _lvlCount, _ch
 DESCRIBE(ComicsBundleScrollItem, Base<ZRScrollListItem>, m_view, m_costLabelDummy, m_alreadyBoughtDummy,
          m_comingSoonDummy, m_price, m_discountLabel, m_offerDummy, m_fullPrice, m_offerPersentLabel, m_timer)
 
-// ---- Dice
+// ---- Level-ups
 
 void CharacterLevelUpNotifier::OnInit() {
     const auto update = [this](const auto&...) { UpdateInfo(); };
@@ -41,7 +41,7 @@ void CharacterLevelUpNotifier::UpdateInfo() const {
     _lvlCount->SetText(base::ToText(count));
 }
 
-// ---- Heroes with their stories
+// ---- Character and story bundles
 
 void ComicsBundleScrollItem::OnInit() {
     ZRScrollListItemOf::OnInit();
@@ -51,7 +51,7 @@ void ComicsBundleScrollItem::OnInit() {
 }
 
 void ComicsBundleScrollItem::SetItem(ComicsBundleType bundle) {
-    constexpr size_t Folder = std::string_view("gui/").size(); // which an ItemView adds
+    constexpr size_t Folder = std::string_view("gui/").size(); // ItemView adds this prefix
     m_bundle = bundle;
     m_view->Show({.Picture = AssetPathProvider::ComicsBundleIcon(bundle).substr(Folder),
                   .Quality = ItemQuality::Gold,

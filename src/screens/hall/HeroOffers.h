@@ -6,7 +6,7 @@
 #include "ui/kit/ItemView.h"
 #include "ui/lists/ZRScrollListItem.h"
 
-/// A badge that counts those of the player's heroes who can throw dice.
+/// A badge with the number of characters that have dice to throw.
 class CharacterLevelUpNotifier final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -17,19 +17,20 @@ private:
 
     engine::Handle<engine::SceneObject> _dummy;
     engine::Handle<ZRText> _lvlCount;
-    CharactersDisplayType _charactersDisplayType{}; // which of them
+    CharactersDisplayType _charactersDisplayType{}; // which characters to count
 };
 
-/// A premium hero with his story, or all whom the player lacks, for sale. Whoever has the list does the selling.
+/// A bundle for sale: a premium character with its story, or all that the player doesn't have. The owner of the list
+/// handles the purchase.
 class ComicsBundleScrollItem final : public ZRScrollListItemOf<ComicsBundleScrollItem> {
 public:
-    ActionNative<ComicsBundleScrollItem&> EventDoubleClicked; ///< only of one that can be bought
+    ActionNative<ComicsBundleScrollItem&> EventDoubleClicked; ///< only for items that can be bought
 
     void OnInit() override;
     void SetItem(ComicsBundleType bundle);
     ComicsBundleType BundleType() const noexcept { return m_bundle; }
     bool AlreadyBought() const noexcept { return m_isBought; }
-    /// Nobody can buy it yet.
+    /// True if the item can't be bought yet.
     bool ComingSoon() const noexcept { return m_isComing; }
 
     void SetFirstSelected() override { m_view->SetState(ItemState::Chosen); }
@@ -42,10 +43,10 @@ private:
     void ShowOffer(CharacterType type) const;
 
     engine::Handle<ItemView> m_view;
-    engine::Handle<engine::SceneObject> m_costLabelDummy, m_alreadyBoughtDummy, m_comingSoonDummy; // one of them
+    engine::Handle<engine::SceneObject> m_costLabelDummy, m_alreadyBoughtDummy, m_comingSoonDummy; // one is shown
     engine::Handle<StoreDescCostBehaviour> m_price;
-    engine::Handle<ZRText> m_discountLabel;           // of all together
-    engine::Handle<engine::SceneObject> m_offerDummy; // while he is cheaper: the full price, how much that is, how long
+    engine::Handle<ZRText> m_discountLabel;           // for the bundle of all characters
+    engine::Handle<engine::SceneObject> m_offerDummy; // full price, discount and time left
     engine::Handle<PriceBehaviour> m_fullPrice;
     engine::Handle<ZRText> m_offerPersentLabel;
     engine::Handle<VillageTimerBehaviour> m_timer;

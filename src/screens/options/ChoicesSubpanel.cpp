@@ -6,7 +6,7 @@ DESCRIBE(ChoiceItem, Base<ZRScrollListItem>, m_icon, m_typeName, m_typeDescripti
          m_alreadySelectedDummy, m_selection)
 DESCRIBE(ChoicesSubpanel, Base<Subpanel>, m_scrollList, m_scrollItemPath)
 
-// ---- One of them
+// ---- Item
 
 void ChoiceItem::OnInit() {
     ZRScrollListItemOf::OnInit();
@@ -26,7 +26,7 @@ void ChoiceItem::SetChosen(bool isChosen, bool canBeChosen, bool hasMore) {
     if (m_moreControl) m_moreControl->GetObject().SetActive(hasMore);
 }
 
-// ---- All of them
+// ---- List
 
 void ChoicesSubpanel::Show() {
     Subpanel::Show();

@@ -6,17 +6,16 @@
 #include "ui/screens/Subpanel.h"
 #include "ui/texts/ZRText.h"
 
-/// One of several things between which the player chooses: what it is, and the button that takes it, or the mark that
-/// he has it.
+/// An option in a list: its description, and either a button that selects it or a mark that it is selected.
 class ChoiceItem final : public ZRScrollListItemOf<ChoiceItem> {
 public:
-    ActionNative<ChoiceItem&> EventChosen; ///< the button that takes it
-    ActionNative<ChoiceItem&> EventMore;   ///< the one that tells more, where there is one
+    ActionNative<ChoiceItem&> EventChosen; ///< the player has pressed the select button
+    ActionNative<ChoiceItem&> EventMore;   ///< the player has pressed the details button, if there is one
 
-    int32_t Value = 0; ///< which of them it is
+    int32_t Value = 0; ///< identifies the option
 
     void OnInit() override;
-    /// Empty paths leave the picture out.
+    /// Hides the picture if the path is empty.
     void SetLook(const std::string& picturePath, const std::string& name, const std::string& description);
     void SetChosen(bool isChosen, bool canBeChosen = true, bool hasMore = false);
     void SetHighlighted(bool isHighlighted) { m_selection->SetActive(isHighlighted); }
@@ -34,7 +33,7 @@ private:
     Part m_alreadySelectedDummy, m_selection;
 };
 
-/// A page on which one of several things is chosen. The list is made when it is first shown.
+/// A page where the player selects one of several options. The list is created when the page is first shown.
 class ChoicesSubpanel : public Subpanel {
 public:
     void Show() override;
@@ -47,11 +46,11 @@ protected:
 
     virtual BXList<int32_t> Choices() const = 0;
     virtual void Describe(ChoiceItem& item) const = 0;
-    /// Whether the player has it, and what he can do with it.
+    /// Shows whether the option is selected and which buttons are available.
     virtual void ShowState(ChoiceItem& item) const = 0;
     virtual void Choose(int32_t value) = 0;
     virtual void ShowMore(ChoiceItem& item) {}
-    /// The row has been touched, beside its buttons.
+    /// Called when the player clicks the row outside of its buttons.
     virtual void OnItemClick(ChoiceItem& item);
 
     void ShowStates() const;
@@ -63,5 +62,5 @@ private:
     std::string m_scrollItemPath;
 
     BXList<engine::Handle<ChoiceItem>> m_items;
-    engine::Handle<ChoiceItem> m_lastSelected; // is highlighted
+    engine::Handle<ChoiceItem> m_lastSelected; // highlighted
 };

@@ -19,11 +19,11 @@ static void Save() { Profile::Instance().SaveMiscSettings(); }
 template <base::NamedEnum E> static BXList<int32_t> AllOf() {
     BXList<int32_t> all;
     for (const E value : base::EnumValues<E>())
-        if (!all.Contains(int32_t(value))) all.Add(int32_t(value)); // some have two names
+        if (!all.Contains(int32_t(value))) all.Add(int32_t(value)); // some values have two names
     return all;
 }
 
-// ---- Fingers, or keys
+// ---- Input type
 
 void SetControlTypeSubpanel::Show() {
     ChoicesSubpanel::Show();
@@ -56,7 +56,7 @@ void SetControlTypeSubpanel::ShowMore(ChoiceItem&) {
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::KeyboardLayout);
 }
 
-// ---- The camera
+// ---- Camera
 
 BXList<int32_t> SetCameraTypeSubpanel::Choices() const { return AllOf<CameraInputType>(); }
 
@@ -73,7 +73,7 @@ void SetCameraTypeSubpanel::Choose(int32_t value) {
     Save();
 }
 
-// ---- The buttons of a battle
+// ---- Battle buttons
 
 void SetJoystickPanelVariantsSubpanel::Show() {
     ChoicesSubpanel::Show();

@@ -3,10 +3,9 @@
 #include "screens/options/ChoicesSubpanel.h"
 #include "screens/options/TouchTrial.h"
 
-// How the player steers.
+// Pages for the controls.
 
-/// With which fingers. Those who have a keyboard or a gamepad can look up there what each key and button does, and try
-/// them.
+/// The touch controls. Players with a keyboard or gamepad can look up what the keys and buttons do, and try them out.
 class SetControlTypeSubpanel final : public ChoicesSubpanel {
 public:
     void Show() override;
@@ -19,10 +18,10 @@ private:
     void Choose(int32_t value) override;
     void ShowMore(ChoiceItem& item) override;
 
-    engine::Handle<engine::SceneObject> m_stick; // to try it, for fingers
+    engine::Handle<engine::SceneObject> m_stick; // lets the player try the touch controls
 };
 
-/// What his fingers, mouse or stick do with the camera.
+/// How touch, mouse and stick control the camera.
 class SetCameraTypeSubpanel final : public ChoicesSubpanel {
     RECORD(SetCameraTypeSubpanel)
 
@@ -33,7 +32,7 @@ private:
     void Choose(int32_t value) override;
 };
 
-/// Where the buttons lie under his thumb, from the next battle on.
+/// The layout of the battle buttons on touch screens. Used from the next battle on.
 class SetJoystickPanelVariantsSubpanel final : public ChoicesSubpanel {
 public:
     void Show() override;

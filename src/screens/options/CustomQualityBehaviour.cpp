@@ -16,10 +16,10 @@ using Self = CustomQualityBehaviour;
 using Values = const QualityValues&;
 
 static ZRQualitySettingsCustom& Own() { return *QualityManager::Instance().CustomQuality(); }
-/// What counts for all arenas.
+/// The settings that are the same for all arenas.
 static const BattleLocationQuality& Everywhere(Values q) { return q.LocationQualityOf(ArenaType{}); }
 
-// ---- Each widget, the name of its value, and the value itself
+// ---- Each widget with the name and the getter of its setting
 
 struct Self::ToggleRow {
     Toggle Self::*Widget;
@@ -74,7 +74,7 @@ const Self::SliderRow Self::Sliders[] = {
 
 constexpr std::string_view WaterName = "VillageWaterSettingsString";
 
-// ---- They tell the preset, and it tells them
+// ---- Synchronisation with the preset
 
 void Self::OnInit() {
     for (const ToggleRow& row : Toggles)
@@ -94,9 +94,9 @@ void Self::OnInit() {
                         [](int32_t index) { Own().UpdatePendingSettings(WaterName, index); });
 }
 
-/// A widget that has no entry for a value is hidden, rather than show a wrong one.
+/// Hides a widget that has no entry for the current value, because it would show a wrong one.
 void Self::ShowPending() {
-    const QualityValues values = Own().PendingQualitySettings(); // a copy: the widgets tell what they are told
+    const QualityValues values = Own().PendingQualitySettings(); // a copy, because the widgets report their new values
     for (const ToggleRow& row : Toggles) (this->*row.Widget)->SetInitialToggleValue(row.Value(values));
     _villageWaterToggleGroup->GetObject().SetActive(_villageWaterToggleGroup->SetToggled(int32_t(values.WaterQuality)));
     for (const SwitchRow& row : Switches) {

@@ -4,11 +4,11 @@
 #include "ui/toggles/OptionSwitch.h"
 #include "ui/toggles/UISlideableToggleBehaviour.h"
 
-/// The widgets with which the player makes his own preset. Nothing changes yet: see QualityManager.
+/// The controls of the player's own quality preset. Changes stay pending: see QualityManager.
 class CustomQualityBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;
-    /// What he has made so far.
+    /// Shows the pending settings.
     void ShowPending();
     RECORD(CustomQualityBehaviour)
 

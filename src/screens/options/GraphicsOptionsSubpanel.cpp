@@ -15,7 +15,7 @@ DESCRIBE(GraphicsOptionsSubpanel, Base<ChoicesSubpanel>, _availableSettingsMenu,
 
 static QualityManager& Quality() { return QualityManager::Instance(); }
 
-// ---- The try
+// ---- Test battle
 
 void BenchmarkQualityBehaviour::OnInit() {
     m_subscriptions.Add(Quality().EventBenchmarkStateUpdated, Method<&BenchmarkQualityBehaviour::UpdateState>(this));
@@ -38,7 +38,7 @@ void BenchmarkQualityBehaviour::RevertBenchmarkSettings() {
     EventSettingsReverted.SafeInvoke();
 }
 
-// ---- The presets
+// ---- Presets
 
 void GraphicsOptionsSubpanel::OnInit() {
     m_subscriptions.Add(_benchmarkQualityBehaviour->EventSettingsReverted,
@@ -63,7 +63,7 @@ void GraphicsOptionsSubpanel::ShowState(ChoiceItem& item) const {
     item.SetHighlighted(isChosen);
 }
 
-/// The player's own preset begins as a copy of the one that was chosen before. Once it is in use, looking at others
+/// The player's own preset starts as a copy of the previously selected one. Once it is in use, selecting other presets
 /// doesn't change it.
 void GraphicsOptionsSubpanel::Choose(int32_t value) {
     m_chosen = value;
@@ -78,7 +78,7 @@ void GraphicsOptionsSubpanel::Show() {
     ChoicesSubpanel::Show();
 }
 
-/// What he chose before, and never tried, is forgotten.
+/// Discards a selection that the player hasn't tested.
 void GraphicsOptionsSubpanel::ChooseApplied() {
     const auto& all = Quality().AvailableSettings();
     const int32_t applied = Quality().Settings().SettingsId();

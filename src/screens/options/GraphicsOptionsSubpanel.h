@@ -3,8 +3,7 @@
 #include "screens/options/ChoicesSubpanel.h"
 #include "screens/options/CustomQualityBehaviour.h"
 
-/// Stands below the presets: as long as the player has chosen another one than he sees, he can try it in a short
-/// battle, or go back.
+/// Shown below the presets while the selected one isn't in use: the player can test it in a short battle or go back.
 class BenchmarkQualityBehaviour final : public UIBehaviourBase {
 public:
     ActionNative<> EventSettingsReverted;
@@ -20,7 +19,7 @@ private:
     engine::Handle<engine::SceneObject> _unchangedDummy, _benchmarkDummy;
 };
 
-/// How the game looks, and how fast it is. What the player chooses here counts when he has tried it.
+/// The graphics presets. A new selection takes effect after a test battle.
 class GraphicsOptionsSubpanel final : public ChoicesSubpanel {
 public:
     void OnInit() override;
@@ -43,5 +42,5 @@ private:
     engine::Handle<CustomQualityBehaviour> _customQualityBehaviour;
     engine::Handle<BenchmarkQualityBehaviour> _benchmarkQualityBehaviour;
 
-    int32_t m_chosen = -1; // among those of the QualityManager
+    int32_t m_chosen = -1; // index of the QualityManager's presets
 };

@@ -19,7 +19,7 @@ DESCRIBE(FAQCategoryBehaviour, Base<UIBehaviourBase>, m_categoryName, m_scrollLi
 DESCRIBE(FAQSubpanel, Base<Subpanel>, m_categoriesListDummy, m_categoryDummy, m_categoryInfo, m_categoryItemPath,
          m_scrollList, m_faqCategories, m_backSelectable, m_gamepadSubpanel)
 
-/// A row for each, in their order.
+/// Creates one row for each text, in order.
 template <class F>
 static void AddTopics(ZRScrollList& list, const std::string& path, const BXList<std::string>& names, F onClick) {
     for (int32_t i = 0; i < names.Count(); ++i)
@@ -30,7 +30,7 @@ static void AddTopics(ZRScrollList& list, const std::string& path, const BXList<
         });
 }
 
-// ---- Letters to the support
+// ---- Messages to support
 
 std::string GetReportMessage(ZR_MultiplayerCore::ProblemReportType type) {
     return TextProvider::Named("ReportMessage_", type);
@@ -59,7 +59,7 @@ void ContactsSubpanel::SendMail(ProblemReportType type) {
     });
 }
 
-// ---- Questions and answers
+// ---- FAQ
 
 void FAQCategoryBehaviour::SetCategory(const FAQCategory& category) {
     m_categoryName->SetText(StringExt::Translate(category.m_name));

@@ -7,12 +7,12 @@
 #include "ui/screens/Subpanel.h"
 #include "ui/texts/ZRText.h"
 
-// Pages for players who have a question.
+// Help pages.
 
-/// What the question is about.
+/// A topic for a message to support.
 class TopicItem final : public ZRScrollListItemOf<TopicItem> {
 public:
-    int32_t Topic = 0; ///< which of the page's
+    int32_t Topic = 0; ///< the index in the page's list
     void SetText(std::string text) { m_label->SetText(std::move(text)); }
     RECORD(TopicItem)
 
@@ -22,13 +22,13 @@ private:
 
 std::string GetReportMessage(ZR_MultiplayerCore::ProblemReportType type);
 
-/// The player writes to the support.
+/// Lets the player write to support.
 class ContactsSubpanel final : public Subpanel {
 public:
     using ProblemReportType = ZR_MultiplayerCore::ProblemReportType;
 
     void OnInit() override;
-    /// Asks him what he has to say about that, and sends it.
+    /// Asks the player for a message about this type of problem and sends it.
     static void SendMail(ProblemReportType type);
     RECORD(ContactsSubpanel)
 
@@ -41,18 +41,18 @@ private:
 };
 
 struct FAQCategoryEntry {
-    std::string m_header, m_text; // ids of texts; see FAQCategoryBehaviour
-    bool m_isSocial = false;      // it is about friends and others
+    std::string m_header, m_text; // text IDs; see FAQCategoryBehaviour
+    bool m_isSocial = false;      // for questions about friends and other players
     RECORD(FAQCategoryEntry)
 };
 struct FAQCategory {
-    std::string m_name; // id of a text
+    std::string m_name; // a text ID
     BXList<FAQCategoryEntry> m_entries;
     RECORD(FAQCategory)
 };
 
-/// The questions about one subject, with their answers. An answer may differ for fingers, keys and gamepads: then its
-/// id ends with "_" and the number of that input.
+/// A category of questions with their answers. An answer can depend on the input device: its text ID then ends with "_"
+/// and the number of the input type.
 class FAQCategoryBehaviour final : public UIBehaviourBase {
 public:
     void SetCategory(const FAQCategory& category);
@@ -68,7 +68,7 @@ private:
     std::string m_entryScrollItemPath;
 };
 
-/// What players ask again and again.
+/// Frequently asked questions.
 class FAQSubpanel final : public Subpanel {
 public:
     void OnInit() override;

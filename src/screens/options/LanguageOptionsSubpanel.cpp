@@ -32,7 +32,7 @@ void LanguageOptionsSubpanel::ShowState(ChoiceItem& item) const {
     item.SetChosen(Texts().SupportedLanguages()[item.Value] == Texts().CurrentLanguage());
 }
 
-/// He can read the question, also when he has missed his own language.
+/// Asks before changing the language, so that the player can read the question even after a wrong click.
 void LanguageOptionsSubpanel::Choose(int32_t value) {
     const std::string language = Texts().SupportedLanguages()[value];
     if (language == Texts().CurrentLanguage()) return;

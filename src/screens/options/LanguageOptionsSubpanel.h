@@ -2,7 +2,7 @@
 
 #include "screens/options/ChoicesSubpanel.h"
 
-/// The language of all texts. The game starts again with another one.
+/// The language of the game. Changing it restarts the game.
 class LanguageOptionsSubpanel final : public ChoicesSubpanel {
     RECORD(LanguageOptionsSubpanel)
 

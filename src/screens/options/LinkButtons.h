@@ -6,7 +6,7 @@
 
 namespace ZR_Client::UI {
 
-/// For buttons of any screen that lead to the rules of the game. No template has one yet.
+/// Opens the legal documents from buttons on any screen. Not used by any template yet.
 class LegalShortcutsBehaviour final : public engine::Component {
 public:
     void OnUserAgreementClick();
@@ -19,7 +19,7 @@ private:
 
 }
 
-/// Opens a page in the web when its control is clicked. No template has one yet.
+/// Opens a web page when its control is clicked. Not used by any template yet.
 class OpenURLBehaviour : public UIBehaviourBase {
 public:
     void OnInit() override {

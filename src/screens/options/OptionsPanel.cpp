@@ -19,7 +19,7 @@ DESCRIBE(OptionsPanel, Base<SubpanelContainer>, m_gamepad, m_optionsScrollList, 
          m_cameraSubpanel, m_controlSubpanel, m_joystickPanelVariantsSubpanel, m_agreementSubpanel, m_privacySubpanel,
          m_scrollButtonsSelectable, _legalSettings)
 
-// ---- A tab
+// ---- Tab
 
 void OptionsScrollItem::OnInit() {
     ZRScrollListItemOf::OnInit();
@@ -38,11 +38,11 @@ void OptionsScrollItem::SetSelection(bool isSelected) {
     ShowLook(isSelected, m_onState, m_offState);
 }
 
-// ---- All of them
+// ---- Panel
 
 struct OptionsPanel::Tab {
     OptionsSubpanelType Type;
-    Page OptionsPanel::*Page = nullptr; // none: it does something else
+    Page OptionsPanel::*Page = nullptr; // null if the tab does something else
     bool IsListed = true;
 };
 
@@ -108,11 +108,11 @@ void OptionsPanel::Hide() {
     SubpanelContainer::Hide();
 }
 
-// ---- What they lead to
+// ---- Pages
 
 void OptionsPanel::OnOptionSelected(OptionsScrollItem& tab) {
     const bool hasPage = base::RowOf(Tabs, &Tab::Type, tab.OptionsType()).Page;
-    if (hasPage && m_selectedOptionsItem == engine::Handle(tab)) return; // the others may lead away each time
+    if (hasPage && m_selectedOptionsItem == engine::Handle(tab)) return; // other tabs react to each click
     if (m_selectedOptionsItem) m_selectedOptionsItem->SetSelection(false);
     m_selectedOptionsItem = tab;
     tab.SetSelection(true);
@@ -130,7 +130,7 @@ void OptionsPanel::ShowLegal(const std::string& url, const Page& page) {
     if (!engine::OpenLink(url)) ShowPage(page);
 }
 
-/// The support answers by mail.
+/// Support answers by e-mail.
 void OptionsPanel::ShowContacts() {
     if (!Profile::Instance().AuthenticationSettings.PlayerEmail.empty()) return ShowPage(m_contactsSubpanel);
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NeedEmailToContactWithUs, [] {

@@ -10,12 +10,12 @@
 
 ENUM(OptionsSubpanelType, int32_t, Undefined, Sound, Language, FAQ, Credits, Contacts, Camera, Controls, License,
      ParentalControl, Graphics, JoystickVariant, Privacy, Village)
-/// The id of its text.
+/// Returns the text ID of the tab.
 inline std::string GetOptionsScrollItemName(OptionsSubpanelType type) {
     return base::EnumText(type) + "_options_panel";
 }
 
-/// One of the tabs beside the page.
+/// A tab in the list next to the page.
 class OptionsScrollItem final : public ZRScrollListItemOf<OptionsScrollItem> {
 public:
     struct Picture {
@@ -39,11 +39,11 @@ private:
     BXList<Picture> m_pictures;
     engine::Handle<UpdateNotification> _newsNotification;
 
-    engine::Color m_defaultColor; // that of the template
+    engine::Color m_defaultColor; // from the template
     OptionsSubpanelType m_optionsType{};
 };
 
-/// All that the player can set to his taste, and whom he can ask. It always begins with the first tab.
+/// All options and help pages. Always opens with the first tab.
 class OptionsPanel final : public SubpanelContainer {
 public:
     void OnInit() override;
@@ -66,7 +66,7 @@ private:
     void OnOptionSelected(OptionsScrollItem& tab);
     void ShowSubpanel(OptionsSubpanelType type);
     void ShowPage(const Page& page) { ShowSubPanel(*m_subpanelsHolder, *page); }
-    /// Who has no browser reads it here, and so does everybody while the game has no page in the web.
+    /// Opens the web page. Shows the in-game page if there is no browser, or while the game has no web page.
     void ShowLegal(const std::string& url, const Page& page);
     void ShowContacts();
 
@@ -77,7 +77,7 @@ private:
     Page m_parentalControlOptionsSubpanel, m_graphicsOptionsSubpanel, m_soundOptionsSubpanel, m_villageOptionsSubpanel,
         m_languageOptionsSubpanel, m_creditsSubpanel, m_faqSubpanel, m_contactsSubpanel, m_cameraSubpanel,
         m_controlSubpanel, m_joystickPanelVariantsSubpanel, m_agreementSubpanel, m_privacySubpanel;
-    engine::Handle<SelectableItem> m_scrollButtonsSelectable; // the tabs, for gamepads
+    engine::Handle<SelectableItem> m_scrollButtonsSelectable; // the tab list, for gamepads
     base::Ref<ZR_Client::LegalShortcutsSettings> _legalSettings;
 
     GamepadFrames m_frames{m_gamepad};

@@ -66,7 +66,7 @@ void CreditsSubpanel::OnTick() {
     }
 }
 
-// ---- Texts in sections
+// ---- Licence
 
 void LicenseSubpanel::Show() {
     Subpanel::Show();

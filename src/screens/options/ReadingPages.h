@@ -4,9 +4,9 @@
 #include "ui/lists/ZRScrollList.h"
 #include "ui/screens/Subpanel.h"
 
-// Pages to read.
+// Pages with long texts.
 
-/// Who made the game, and what it is made with. The list moves by itself, unless the player moves it.
+/// The credits. The list scrolls by itself until the player moves it.
 class CreditsSubpanel final : public Subpanel {
 public:
     void OnInit() override;
@@ -24,21 +24,21 @@ private:
 
     engine::Handle<ZRScrollList> m_scrollList;
     Row m_companyLogoPrototype, m_departmentLinePrototype, m_developerLinePrototype, m_spacePrototype;
-    /// A document "Elements" with "CompanyLogo", "Department" (Name), "Developer" (Title, Name) and "Space".
+    /// An XML document "Elements" with "CompanyLogo", "Department" (Name), "Developer" (Title, Name) and "Space".
     base::Ref<engine::TextAsset> m_creditsXML;
-    float m_autoScrollSpeed = 0.05f;    // of the whole list, in a second
-    float m_autoScrollReEnableTime = 2; // after the player has moved it
+    float m_autoScrollSpeed = 0.05f;    // the share of the whole list per second
+    float m_autoScrollReEnableTime = 2; // in seconds after the player has moved the list
 
     bool m_autoscrollEnabled = false;
     float m_currentScrollPercent = 0; // from 0 to 1
     float m_currentAutoScrollReEnableTimer = 0;
 };
 
-/// Texts in sections, such as the rules of the game.
+/// Texts with several sections, such as the terms of use.
 class LicenseSubpanel final : public Subpanel {
 public:
     struct LicenseItem {
-        std::string m_header; // ids of texts
+        std::string m_header; // text IDs
         BXList<std::string> m_text;
         RECORD(LicenseItem)
     };

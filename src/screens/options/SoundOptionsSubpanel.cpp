@@ -12,7 +12,7 @@ DESCRIBE(SoundOptionsSubpanel, Base<Subpanel>, m_musicEnabledToggle, m_soundEnab
          m_voiceIncomingEnabledToggle, m_voiceOutcomingEnabledToggle, m_musicVolumeSlider, m_soundVolumeSlider,
          m_narrationVolumeSlider, m_voiceIncomingVolumeSlider, m_voiceOutcomingVolumeSlider, m_voice)
 
-/// A switch with its volume.
+/// A switch with its volume slider.
 struct Options::Row {
     Toggle Options::*Toggle;
     Slider Options::*Slider;
@@ -49,7 +49,7 @@ void Options::OnInit() {
                             [this, &row](bool isOn, auto&) { OnToggled(row, isOn); });
         m_subscriptions.Add((this->*row.Slider)->EventValueChanged, [this, &row](float volume) {
             (Sounds::Instance().*row.SetVolume)(volume);
-            constexpr float Pause = 0.3f; // a finger that moves on has more to say
+            constexpr float Pause = 0.3f; // wait until the player stops moving the slider
             m_untilSave = Pause;
         });
     }
@@ -68,7 +68,7 @@ void Options::OnToggled(const Row& row, bool isOn) {
     Save();
 }
 
-/// Who doesn't hear his team doesn't speak to it either.
+/// Players who have muted their team can't speak to it either.
 void Options::UpdateVoiceToggles() {
     const bool isListening = m_voiceIncomingEnabledToggle->Toggled();
     m_voiceIncomingEnabledToggle->SetIsEnabled(true);
@@ -78,7 +78,7 @@ void Options::UpdateVoiceToggles() {
     if (!isListening) m_voiceOutcomingEnabledToggle->SetInitialToggleValue(false);
 }
 
-// ---- Nothing is lost when the game is killed
+// ---- Saving changes soon, in case the game is killed
 
 void Options::OnTick() {
     if (m_untilSave > 0 && (m_untilSave -= engine::Time::RealFrameTime()) <= 0) Save();

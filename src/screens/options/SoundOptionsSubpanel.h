@@ -4,7 +4,7 @@
 #include "ui/screens/Subpanel.h"
 #include "ui/toggles/UISlideableToggleBehaviour.h"
 
-/// What is heard, and how loud.
+/// Sound and voice chat settings.
 class SoundOptionsSubpanel final : public Subpanel {
 public:
     void OnInit() override;
@@ -26,7 +26,7 @@ private:
         m_voiceOutcomingEnabledToggle;
     Slider m_musicVolumeSlider, m_soundVolumeSlider, m_narrationVolumeSlider, m_voiceIncomingVolumeSlider,
         m_voiceOutcomingVolumeSlider;
-    engine::Handle<engine::SceneObject> m_voice; // what is about the voice chat
+    engine::Handle<engine::SceneObject> m_voice; // parent of the voice chat settings
 
-    float m_untilSave = 0; // seconds; 0: all is saved
+    float m_untilSave = 0; // in seconds; 0 if everything is saved
 };

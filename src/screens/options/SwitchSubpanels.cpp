@@ -10,7 +10,7 @@ DESCRIBE(ParentalControlOptionsSubpanel, Base<Subpanel>, m_obsceneCensorEnabledT
 
 static MiscSettings& Settings() { return Profile::Instance().MiscSettings; }
 
-/// The switch shows what counts, and what it changes counts at once and is kept.
+/// Shows the current setting. Changes are applied and saved at once.
 static void Bind(Subscriptions& subscriptions, UISlideableToggleBehaviour& toggle, bool isOn, void (*set)(bool)) {
     toggle.SetInitialToggleValue(isOn);
     subscriptions.Add(toggle.EventToggleStateChanged, [set](bool isOnNow, UISlideableToggleBehaviour& switched) {

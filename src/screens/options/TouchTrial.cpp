@@ -30,7 +30,7 @@ void StickTrial::EventControlRelease() {
     Stick().SetLocalPosition(m_home);
 }
 
-/// Their places are those of the battle's own screen.
+/// Copies the layout of the battle screen.
 void ButtonsTrial::Refresh() {
     for (const auto& button : std::exchange(m_buttons, {})) {
         Panel()->TryRemoveBehavioursImmediate(*button);

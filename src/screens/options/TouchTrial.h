@@ -2,9 +2,9 @@
 
 #include "client/hud/joystick/Joysticks.h"
 
-// What fingers have in a battle, to try it where it is explained.
+// Touch controls that the player can try out on the options page.
 
-/// A stick that steers nobody. Like the one of a battle it comes where the finger goes down.
+/// A stick for practice. Like the one in battles, it appears where the finger touches the screen.
 class StickTrial final : public JoystickThumb {
 public:
     void OnInit() override;
@@ -17,7 +17,7 @@ private:
     Vector3f m_home;
 };
 
-/// The buttons of a battle, smaller, as the player has chosen to have them.
+/// A small preview of the battle buttons in the selected layout.
 class ButtonsTrial final : public UIBehaviourBase {
 public:
     void Refresh();
@@ -28,7 +28,7 @@ private:
 
     base::Ref<engine::SceneObject> m_buttonPrototype;
     float m_scale = 0.5f;
-    BXList<std::string> m_names; // those that never stand in each other's place
+    BXList<std::string> m_names; // buttons that never share a position
 
     BXList<engine::Handle<engine::SceneObject>> m_buttons;
 };

@@ -25,7 +25,7 @@ DESCRIBE(ZRLevelUpMessageBoard, Base<ZRMessageBoardPanel>, m_experience, m_arena
          m_rewardGroupRootObject, m_rewardsItems)
 DESCRIBE(ZRTitleEarnedMessageBoard, Base<ZRMessageBoardPanel>, m_icons, m_playerTitle)
 
-// ---- Something that there is only one of
+// ---- Unique rewards
 
 void ZRUniqueRewardMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
     using Reward = ZR_Core::IBonusTransmitterOrRewardDesc;
@@ -40,7 +40,7 @@ void ZRUniqueRewardMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
         throw base::Exception(base::Format("Unique reward {0} not found.", reward.Type));
 }
 
-/// Which hero's story goes on, and how that part is called.
+/// Returns the names of the character and of the story episode.
 static MessageBoardArgs NamesOf(const ZR_Core::ComicsEpisodeRewardDesc& reward) {
     const auto given = RewardFacade::CreateApplyDesc(PlayersSession(), reward, RewardType::ComicsEpisode, {});
     const int32_t episode = dynamic_cast<const ZR_Core::ComicsEpisodeRewardApplyDesc&>(*given).EpisodeID;
@@ -69,7 +69,7 @@ void ZRUniqueRewardMessageBoard::Show(RewardType type, const MessageBoardArgs& a
     m_mesasge->SetText(arguments.Fill(StringExt::Translate(reward->Mesasge)));
 }
 
-// ---- A level
+// ---- Level
 
 void ZRLevelUpMessageBoard::SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) {
     ZRMessageBoardPanel::SetSettings(settings, arguments);
@@ -89,7 +89,7 @@ void ZRLevelUpMessageBoard::HideFinish() {
     ZRMessageBoardPanel::HideFinish();
 }
 
-// ---- A title
+// ---- Title
 
 void ZRTitleEarnedMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                             const MessageBoardArgs& arguments) {

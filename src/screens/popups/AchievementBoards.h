@@ -7,23 +7,23 @@
 #include "ui/boards/ZRMessageBoardPanel.h"
 #include "village/Forward.h"
 
-// Boards that tell of one great thing that the player has reached.
+// Boards for special achievements.
 
 struct ZRUniqueRewardMessageBoardSettings final : ZRMessageBoardPanelSettings {
     int32_t CountOfThrowDices = 0;
-    base::Ref<ZR_Core::ComicsEpisodeRewardDesc> ComicsEpisode; // or none
-    /// A reward or a bonus. Throws Exception for rewards of other types than these two.
+    base::Ref<ZR_Core::ComicsEpisodeRewardDesc> ComicsEpisode; // optional
+    /// Reads a reward or a bonus. Throws Exception for other types of rewards.
     void TakeFrom(MessageBoardArgs& arguments) override;
     RECORD(ZRUniqueRewardMessageBoardSettings)
 };
 
-/// A reward that isn't an amount of something.
+/// Shows a unique reward, such as a story episode.
 class ZRUniqueRewardMessageBoard final : public ZRMessageBoardPanel {
 public:
     struct UniqueReward {
         RewardType Type{};
         base::Ref<engine::Sprite> RewardIcon;
-        std::string MesasgeHeader, Mesasge; // keys of texts
+        std::string MesasgeHeader, Mesasge; // text IDs
         RECORD(UniqueReward)
     };
 
@@ -40,12 +40,12 @@ private:
 };
 
 struct ZRLevelUpMessageBoardSettings final : ZRMessageBoardPanelSettings {
-    base::Ref<Tasks::Task> Task; // whose goal was the level
+    base::Ref<Tasks::Task> Task; // the task that required this level
     void TakeFrom(MessageBoardArgs& arguments) override { Task = arguments.Take<base::Ref<Tasks::Task>>(); }
     RECORD(ZRLevelUpMessageBoardSettings)
 };
 
-/// The player's new level, what opens with it, and what he gets for it.
+/// Shows the player's new level, what it unlocks and its rewards.
 class ZRLevelUpMessageBoard final : public ZRMessageBoardPanel {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
@@ -54,13 +54,13 @@ public:
 
 private:
     engine::Handle<ZRText> m_experience;
-    engine::Handle<engine::SceneObject> m_arena; // shown when the level opens one
+    engine::Handle<engine::SceneObject> m_arena; // shown if the level unlocks an arena
     engine::Handle<engine::Image> m_arenaPicture;
     engine::Handle<engine::SceneObject> m_rewardGroupRootObject;
     BXList<RewardItemDesc> m_rewardsItems;
 };
 
-/// The player's new title.
+/// Shows the player's new title.
 class ZRTitleEarnedMessageBoard final : public ZRMessageBoardPanel {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;

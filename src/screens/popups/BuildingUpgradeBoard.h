@@ -6,12 +6,12 @@ struct ZRUpgradeBuildingMessageBoardSettings final : ZRPaymentMessageBoardSettin
     VillageBuildingType BuildingType{};
     int32_t NewBuildingLevel = 0;
     std::string OldBuildingImagePath, NewBuildingImagePath;
-    bool IsUpgradeAvailable = false; ///< else something else has to rise first
+    bool IsUpgradeAvailable = false; ///< false if another building has to be upgraded first
     void TakeFrom(MessageBoardArgs& arguments) override;
     RECORD(ZRUpgradeBuildingMessageBoardSettings)
 };
 
-/// Shows a building, or the ship, as it is and as it will be.
+/// Compares the current and the next level of a building or the ship.
 class ZRUpgradeBuildingMessageBoard final : public ZRPaymentMessageBoard {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;

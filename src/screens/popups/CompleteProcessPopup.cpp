@@ -28,7 +28,7 @@ DESCRIBE(CompleteProcessPopupChallenge, Base<CompleteProcessPopup>)
 DESCRIBE(CompleteProcessPopupFriend, Base<CompleteProcessPopup>, OPERATION(Accept), OPERATION(Decline))
 DESCRIBE(CompleteProcessPopupBattleGroup, Base<CompleteProcessPopup>, OPERATION(Accept))
 
-// ---- From its start to its end
+// ---- Life cycle
 
 void CompleteProcessPopup::SetInfo(const CompleteProcessPopupSettings& settings,
                                    const CompleteProcessArgs::Popup& args) {
@@ -52,7 +52,7 @@ void CompleteProcessPopup::SetCurrentState(State state) {
     EventChangeCurrentState.SafeInvoke(state);
 }
 
-/// Whether a board lies over the pop-up, so that the player can't press it.
+/// True if a board covers the pop-up, so that the player can't press it.
 static bool IsBeneathBoard() {
     const auto* const boards = UIMessageBoard::TryInstance();
     return boards && boards->CurrentMessage();
@@ -80,7 +80,7 @@ void CompleteProcessPopup::Advance() {
     Slide();
 }
 
-// ---- Its place
+// ---- Position
 
 static engine::Rectangle& PlaceOf(const CompleteProcessPopup& popup) {
     return *popup.GetObject().Get<engine::Rectangle>();
@@ -110,7 +110,7 @@ void CompleteProcessPopup::OnMoveButtonClick() {
     CompleteProcessWays::Go(m_settings.MoveType, *m_args);
 }
 
-// ---- What it says
+// ---- Texts
 
 std::string GetCompleteProcessPopup(CompleteProcessPopupType type) {
     return TextProvider::Named("CompleteProcess_", type);
@@ -128,14 +128,14 @@ void CompleteProcessPopup::SetTexts(std::string title, std::string text) {
     m_text->SetText(std::move(text));
 }
 
-/// The others get a full stop.
+/// True if the text ends with its own punctuation. A full stop is added to others.
 static bool IsWholeText(CompleteProcessPopupType type) {
     using enum CompleteProcessPopupType;
     return type == TakenBattleRewards || type == NoClustersInRegion || type == StartedWithWorstPing ||
            type == LobbyServerBecameAvailable || type == FriendInvite || type == BattleGroupInvite;
 }
 
-/// Several things are a list.
+/// Joins the entries, as a list if there are several.
 static std::string Lines(const std::vector<std::string>& entries) {
     if (entries.size() == 1) return entries[0];
     std::string text;
@@ -173,7 +173,7 @@ void CompleteProcessPopupChallenge::SetMessages() {
     SetTexts("\"" + name + "\"", MessageOf(others));
 }
 
-// ---- Questions. The entries say who asks, and by his side into which group.
+// ---- Requests. The entries contain the sender and, for battle groups, the group.
 
 void CompleteProcessPopupFriend::Accept() {
     for (const MessageBoardArgs& entry : Args().Args) Deeds::AddFriendFromClient(entry.At<int32_t>(1));

@@ -13,22 +13,23 @@ std::string GetCompleteProcessPopupTitle(CompleteProcessPopupType type);
 
 ENUM(CompleteProcessPopupImageType, int32_t, None, Alert = 11, Cards, Dices, Chest, Dislike, Like)
 
-/// How a type of pop-up looks, and how long it stays.
+/// The appearance and duration of a type of pop-up.
 struct CompleteProcessPopupSettings {
     CompleteProcessPopupType Type{};
     CompleteProcessMoveType MoveType{};
     CompleteProcessPopupImageType Image{};
     base::Ref<engine::SceneObject> Prototype; ///< a template with one of the classes below
-    float LifeTime = 3;                       // seconds, as the others
-    float WaitRePositionTime = 0.35f;         ///< those below it move up then
+    float LifeTime = 3;                       // in seconds, as all times here
+    float WaitRePositionTime = 0.35f;         ///< time until the pop-ups below move up
     float FadeOutTime = 0.5f;
     SoundItem Sound;
-    bool HasTime = false; ///< it waits until no screen or board lies over the village, whose buttons it would cover
+    bool HasTime = false; ///< can wait until no screen or board covers the village, so that the pop-up doesn't cover
+                          ///< their buttons
     RECORD(CompleteProcessPopupSettings)
 };
 
-/// Tells the player for some seconds what has been completed, or has come to him. A click on it leads him there. Its
-/// container (CompleteProcessPopupContainer.h) moves it on from state to state.
+/// Shows for a few seconds that something has been completed or received. A click opens the related screen.
+/// CompleteProcessPopupContainer updates its state.
 class CompleteProcessPopup : public UIBehaviourBase {
 public:
     INNER_ENUM(State, int32_t, Undefined, FadingIn, Showing, FadingOut, WaitRePosition, OutTime, ReadyToDestroy)
@@ -41,31 +42,31 @@ public:
 
     ActionNative<State> EventChangeCurrentState;
 
-    /// May be called for one that has been used before.
+    /// Can also be called for a pop-up that has been used before.
     void SetInfo(const CompleteProcessPopupSettings& settings, const CompleteProcessArgs::Popup& args);
     const CompleteProcessPopupSettings& Settings() const noexcept { return m_settings; }
     const CompleteProcessArgs& Args() const noexcept { return *m_args; }
     State CurrentState() const noexcept { return m_currentState; }
     void SetCurrentState(State state);
-    /// Once a frame. Real time counts, whatever the game does with its own.
+    /// Called once per frame. Uses real time, which doesn't depend on the game's speed.
     void Advance();
 
-    /// The height in units of the scene.
+    /// Returns the height in scene units.
     float GetHeight() const;
-    /// Slides to that distance below its parent. Without a curve it is there at once.
+    /// Slides to `offset` below the parent. Without a curve, moves there at once.
     void MoveTo(float offset, const engine::Curve& curve = {});
 
-    // What the template's buttons do.
+    // Called by the template's buttons.
 
     virtual void OnButtonClose() { SetCurrentState(State::FadingOut); }
     void OnMoveButtonClick();
     RECORD(CompleteProcessPopup)
 
 protected:
-    /// The player has left it alone.
+    /// Called when the player hasn't reacted in time.
     virtual void OnTimeOver() { SetCurrentState(State::FadingOut); }
     virtual void SetMessages();
-    /// The text of its type, filled with that.
+    /// Fills the text for the pop-up's type with `entry`.
     std::string MessageOf(const MessageBoardArgs& entry) const;
     void SetTexts(std::string title, std::string text);
 
@@ -73,22 +74,22 @@ private:
     void Slide();
 
     engine::Handle<ZRText> m_textTitle, m_text;
-    engine::Handle<engine::SceneObject> m_moveClickLabel; // or none
+    engine::Handle<engine::SceneObject> m_moveClickLabel; // optional
     engine::Handle<engine::Animation> m_animator;
-    std::string m_startShow = "appear", m_startHide = "vanish"; // its clips
+    std::string m_startShow = "appear", m_startHide = "vanish"; // clip names
     BXList<PopupImage> m_popupImages;
 
     CompleteProcessPopupSettings m_settings;
     CompleteProcessArgs::Popup m_args;
     State m_currentState{};
-    double m_lastStateSwitchTime = 0; // since the start; only states that end by themselves count
+    double m_lastStateSwitchTime = 0; // in seconds since the start; only updated for states that end by themselves
 
-    engine::Curve m_positionCurve; // empty while it rests
+    engine::Curve m_positionCurve; // empty while the pop-up doesn't move
     double m_moveStart = 0;
     float m_startingPosition = 0, m_targetPosition = 0;
 };
 
-/// Somebody was content with the player, or wasn't. Who reads it has seen it.
+/// A rating that the player received from another player. Reading it marks it as seen.
 class CompleteProcessPopupDisLike : public CompleteProcessPopup {
 public:
     RECORD(CompleteProcessPopupDisLike)
@@ -107,7 +108,7 @@ private:
     engine::Handle<ZRText> m_resultText;
 };
 
-/// The title is the name of the challenge.
+/// Uses the name of the challenge as the title.
 class CompleteProcessPopupChallenge final : public CompleteProcessPopup {
 public:
     RECORD(CompleteProcessPopupChallenge)
@@ -116,7 +117,7 @@ private:
     void SetMessages() override;
 };
 
-/// Somebody wants to be the player's friend.
+/// A friend request.
 class CompleteProcessPopupFriend final : public CompleteProcessPopup {
 public:
     void Accept();
@@ -124,8 +125,8 @@ public:
     RECORD(CompleteProcessPopupFriend)
 };
 
-/// Somebody calls him into a battle group. To close it is to say no, and so is to leave it alone: he can't find the
-/// invitation anywhere else, and the other one waits for an answer.
+/// An invitation to a battle group. Closing or ignoring it declines, because the player can't find the invitation
+/// anywhere else and the sender is waiting for an answer.
 class CompleteProcessPopupBattleGroup final : public CompleteProcessPopup {
 public:
     void Accept();

@@ -25,7 +25,7 @@ void Container::OnInit() {
     m_subscriptions.Add(News().EventForceQuitPopup, Method<&Container::OnForceQuitPopup>(this));
 }
 
-/// An invitation into a battle group that nobody has answered is shown again: its sender waits.
+/// Queues an unanswered battle group invitation again, because the sender is waiting for an answer.
 static void PutBack(const CompleteProcessPopup& popup) {
     if (popup.Args().Type != CompleteProcessPopupType::BattleGroupInvite || popup.CurrentState() > State::Showing)
         return;
@@ -34,7 +34,7 @@ static void PutBack(const CompleteProcessPopup& popup) {
             CompleteProcessArgs::BattleGroupInvite(entry.At<int32_t>(1), entry.At<int32_t>(2), entry.TextAt(0)));
 }
 
-/// What waits is told by the next one.
+/// The next container shows what is still queued.
 void Container::OnDeInit() {
     News().StopCompleteProcessCollection(Method<&Container::OnContinueProcessRegistered>(this),
                                          Method<&Container::OnContinueProcessDeregistered>(this));
@@ -47,7 +47,7 @@ void Container::OnDeInit() {
 void Container::OnContinueProcessRegistered(const Args& args) { m_popupQueue.Add(args); }
 void Container::OnContinueProcessDeregistered(const Args& args) { m_popupQueue.Remove(args); }
 
-// ---- Some go before their time
+// ---- Early removal
 
 template <class F> void Container::ForceQuit(F isMeant) {
     for (const Popup& popup : m_currentPopupInQueue)
@@ -75,7 +75,7 @@ void Container::OnForceQuitPopup(int32_t value, int32_t argNumber, CompleteProce
     });
 }
 
-// ---- Each frame
+// ---- Updates
 
 void Container::Tick() {
     if (!m_popupQueue.empty()) CreateWaiting();
@@ -83,7 +83,7 @@ void Container::Tick() {
     AdvanceDying();
 }
 
-/// Never in a lesson, nor while one fades out, since the others are about to move.
+/// False during tutorials, and while a pop-up fades out, because the others are about to move.
 bool Container::HasRoom() const {
     if (UIManager::VillageIntroContainer || !m_waitDestroyPopupQueue.empty()) return false;
     if (Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying)) return false;
@@ -117,7 +117,7 @@ void Container::CreateWaiting() {
     bool isAnyNew = false;
     for (const Args* first; HasRoom() && (first = FindNext()); isAnyNew = true) {
         const Args next = *first;
-        News().Deregister(next); // takes it out of the queue
+        News().Deregister(next); // also removes it from the queue
         CreatePopup(next);
     }
     if (!isAnyNew) return;

@@ -3,8 +3,8 @@
 #include "screens/popups/CompleteProcessPopup.h"
 #include "ui/panels/UIBehaviourPool.h"
 
-/// Shows what the VillageCompleteProcessClient has to tell, in the order in which it came: some pop-ups below each
-/// other, and new ones when the former have gone. Nothing is shown before the player has seen his village.
+/// Shows the notifications of the VillageCompleteProcessClient in order: several pop-ups below each other, and the next
+/// ones when there is space again. Shows nothing until the player has seen their village.
 class CompleteProcessPopupContainer final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -33,13 +33,13 @@ private:
     void AdvanceDying();
 
     int32_t m_maxPopupInQueue = 3;
-    int32_t m_maxHeightQueue = 5; // together, in units of the scene; the last one may reach beyond it
+    int32_t m_maxHeightQueue = 5; // the total height, in scene units; the last pop-up may exceed it
     BXList<CompleteProcessPopupSettings> m_popupSettings;
-    engine::Handle<engine::SceneObject> m_anchor; // the first one hangs on it, and the others below that
-    engine::Curve m_elementTransitionCurve;       // how they close a gap
+    engine::Handle<engine::SceneObject> m_anchor; // parent of the first pop-up; the others are below it
+    engine::Curve m_elementTransitionCurve;       // for closing a gap
 
-    BXList<Args> m_popupQueue; // waits
+    BXList<Args> m_popupQueue; // waiting to be shown
     BXDictionary<CompleteProcessPopupType, base::Ref<Pool>> m_pools;
-    BXList<Popup> m_currentPopupInQueue;   // the uppermost first
-    BXList<Popup> m_waitDestroyPopupQueue; // fade out
+    BXList<Popup> m_currentPopupInQueue;   // from top to bottom
+    BXList<Popup> m_waitDestroyPopupQueue; // fading out
 };

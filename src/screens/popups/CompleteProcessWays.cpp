@@ -27,7 +27,7 @@ static void GoTo(VillageBuildingType type, PanelContainer::OnShown then = nullpt
     VillageOverlayUpperContainer::Clear([=] { BuildingPanel::Enter(type, then); });
 }
 
-/// Out of the building, if he is in one.
+/// Leaves the current building, if any.
 static void GoOutside(const Then& then) { CurrentScreen<BuildingPanel>() ? BuildingPanel::Leave(then) : then(); }
 
 template <class F> static void ShowCommunications(F show) {
@@ -40,7 +40,7 @@ template <class F> static void ShowChallenges(F show) {
     });
 }
 
-// ---- Ways
+// ---- Routes
 
 namespace {
 

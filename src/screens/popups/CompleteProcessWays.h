@@ -2,13 +2,13 @@
 
 #include "client/village/CompleteProcessArgs.h"
 
-/// Where a click on a pop-up leads the player.
+/// Where a click on a pop-up leads.
 ENUM(CompleteProcessMoveType, int32_t, None, Building = 11, Squad = 21, Glyphs, Cards, Drakkar, RegionSelection,
      MailClanInfo, DailyTasks = 31, ChallengeRewards = 41, ChallengeLeaders, Profile = 50, Friends)
 
 struct CompleteProcessWays {
-    /// False for None, and for what he may not do.
+    /// Returns false for None, and for targets that aren't available to the player.
     static bool Exists(CompleteProcessMoveType type);
-    /// Leads the player there from wherever he is.
+    /// Takes the player to the target from any screen.
     static void Go(CompleteProcessMoveType type, const CompleteProcessArgs& popup);
 };

@@ -17,7 +17,7 @@ DESCRIBE(ZRBuildingUnavailableMessageBoard, Base<ZRMessageBoardPanel>, m_spriteB
 
 void ZRMaintenanceMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                             const MessageBoardArgs& arguments) {
-    constexpr bool SocialEnable = true; // in this build
+    constexpr bool SocialEnable = true; // enabled in this build
     ZRMessageBoardPanel::SetSettings(settings, arguments);
     for (const auto& object : m_socialSceneObjects) object->SetActive(SocialEnable);
 }
@@ -38,7 +38,7 @@ void ZRNewsMessageBoard::SetSettings(const MessageBoardPanelSettings& settings, 
     SetTitle(own.Title);
 }
 
-// ---- A building that the player can't use yet
+// ---- Unavailable buildings
 
 void ZRBuildingUnavailableMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
     VillageBuildingType = arguments.At<::VillageBuildingType>(0);

@@ -3,9 +3,9 @@
 #include "game/data/kinds/Metagame.h"
 #include "ui/boards/ZRMessageBoardPanel.h"
 
-// Boards that tell something, and have little to do.
+// Boards that mainly show information.
 
-/// The servers are down. Meanwhile the player may look what others write about it.
+/// Shown while the servers are down. Links to pages where players can find out more.
 class ZRMaintenanceMessageBoard final : public ZRMessageBoardPanel {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
@@ -30,7 +30,7 @@ public:
 struct ZRBuildingUnavailableMessageBoardSettings final : ZRMessageBoardPanelSettings {
     ::VillageBuildingType VillageBuildingType{};
     std::string TaskDescription;
-    bool CompleteTaskToAccess = false; ///< else the building is there, and has to be upgraded
+    bool CompleteTaskToAccess = false; ///< if false, the building exists but has to be upgraded
     const char* LabelBuildingTypeToMsgTranslate() const {
         return CompleteTaskToAccess ? "MessageBoard_CompleteTaskToAccessBuilding"
                                     : "MessageBoard_CompleteTaskToUpgradeBuilding";

@@ -60,8 +60,8 @@ static Panel* CurrentScreen() {
     return screens ? screens->CurrentPanel().Get() : nullptr;
 }
 
-/// What the player is told first stands first. He has been told what he has answered: a battle that begins takes the
-/// boards away, and they come again.
+/// Messages in order of priority. A message counts as shown only when the player has answered it, because the start of
+/// a battle closes all boards. They are shown again afterwards.
 struct MessagesController::Attempts {
     static constexpr bool (MessagesController::*All[])() = {
         &MessagesController::TryShowLeagueReset,     &MessagesController::TryShowLeagueStart,
@@ -76,7 +76,7 @@ struct MessagesController::Attempts {
     };
 };
 
-// ---- When
+// ---- Triggers
 
 void MessagesController::Init() {
     if (m_session != &PlayersSession()) m_pending = {};
@@ -91,7 +91,7 @@ void MessagesController::Init() {
     follow(PlayersTasks().EventTaskCompleted);
     follow(PlayersTutorial().EventPackageFinished);
     follow(PlayersEvents().EventLeagueRewardAdded);
-    follow(PlayersEvents().EventChestsStateChanged); // bonuses may have come with them
+    follow(PlayersEvents().EventChestsStateChanged); // there may be new bonuses as well
     follow(PlayersNews().EventNewsUpdated);
     follow(Village().PersonalOffersController->EventOfferRegistered);
     m_subscriptions.Add(Village().EventVIPPointsChanged, [this](int32_t) {
@@ -123,9 +123,9 @@ void MessagesController::OnContainerDeregistered(Container container) {
     container->EventOnActivityChanged -= Method<&MessagesController::TryShowAnyMessage>(this);
 }
 
-/// Whether a screen of this container keeps the player from hearing of something.
+/// True if a panel of this container is open that messages must not interrupt.
 static bool IsBusy(const PanelContainerRegistrator::Container& container) {
-    if (!container) return false; // it ended with its scene
+    if (!container) return false; // destroyed with its scene
     if (const auto* screens = dynamic_cast<const PanelContainer*>(container.Get())) {
         if (screens->IsNextPanelLoading()) return true;
         const Panel* panel = screens->CurrentPanel().Get();
@@ -158,7 +158,7 @@ void MessagesController::Tick() {
     }
 }
 
-// ---- His league
+// ---- Leagues
 
 bool MessagesController::TryShowLeagueReset() {
     const auto& bonuses = PlayersSession().ReceivedBonuses;
@@ -179,7 +179,7 @@ bool MessagesController::TryShowLeagueReset() {
 }
 
 bool MessagesController::TryShowLeagueStart() {
-    const bool isKnown = PlayersBattlePass().SeasonID != 0; // unlike without servers
+    const bool isKnown = PlayersBattlePass().SeasonID != 0; // the season is 0 without a connection to the servers
     if (!isKnown || PlayersSeason().NewSeasonViewed || PlayersLeague().TotalBattles() == 0) return false;
     UpdateLeagueChangeNotification(true);
     Boards().ShowMessage(Board::LeagueStart, [] {
@@ -189,7 +189,7 @@ bool MessagesController::TryShowLeagueStart() {
     return true;
 }
 
-/// Leagues count down: 1 is the best. Players are told of a league once in a season, and not when they fall back.
+/// Leagues count down: 1 is the best. Players are notified of each league once per season, and not when they fall back.
 void MessagesController::UpdateLeagueChangeNotification(bool skip) {
     const int32_t league = PlayersLeague().LeagueNumber();
     int32_t& witnessed = Seen().LeagueLastWitnessed;
@@ -197,7 +197,8 @@ void MessagesController::UpdateLeagueChangeNotification(bool skip) {
     const bool hasMoved = isFirst || (witnessed >= 0 && witnessed > league);
     const bool hasFallen = witnessed > 0 && witnessed < league;
     m_pending.LeagueChanged = !skip && league != Seen().LeagueChangeNotified && hasMoved;
-    if (m_pending.LeagueChanged || (hasFallen && !skip)) return; // the board settles it; or the best league stays known
+    // Either the board will update it, or the best league shown so far is kept.
+    if (m_pending.LeagueChanged || (hasFallen && !skip)) return;
     if (witnessed < league && !isFirst) Seen().LeagueChangeNotified = league;
     witnessed = league;
 }
@@ -228,7 +229,7 @@ bool MessagesController::TryShowLeagueReward() {
     return true;
 }
 
-// ---- His battles and tasks
+// ---- Battles and tasks
 
 bool MessagesController::TryShowBattleReward() {
     UpdateLeagueChangeNotification(false);
@@ -241,9 +242,9 @@ bool MessagesController::TryShowBattleReward() {
     return true;
 }
 
-/// The first result is taken only now, when the screen is there: another battle may have come between.
+/// Takes the result only now that the screen is open, because there may have been another battle in the meantime.
 void MessagesController::ShowBattleReward(IBattleResultsPanel& panel) {
-    int32_t unseen = 0; // the screen counts up those of this battle
+    int32_t unseen = 0; // the screen adds those of this battle
     for (const auto& waiting : PlayersBattleResults()) unseen += waiting.TotalTrophies();
     PlayersLeague().HideTrophies(unseen);
     const ZR_Core::PlayerBattleRewardDesc result = std::move(PlayersBattleResults().front());
@@ -272,12 +273,12 @@ bool MessagesController::TryShowCompletedTask() {
     return main && main->TryShowTaskLine();
 }
 
-/// Nobody is led away from his reward.
+/// Lessons don't start while a reward is offered.
 static bool IsFreeForLessons() {
     const auto* const main = dynamic_cast<const IMainVillagePanel*>(CurrentScreen());
     return main && !main->IsOfferingReward();
 }
-/// What one reward has opened is told before the next one is offered.
+/// Lessons that a reward has unlocked come before the next reward.
 bool MessagesController::TryBeginNewLesson() {
     return IsFreeForLessons() && Ask(&ZR_Client::ITutorialFlow::TryBeginNewLesson);
 }
@@ -285,7 +286,7 @@ bool MessagesController::TryBeginLesson() {
     return IsFreeForLessons() && Ask(&ZR_Client::ITutorialFlow::TryBeginLesson);
 }
 
-// ---- The reward of a day
+// ---- Daily rewards
 
 bool MessagesController::TryShowDailyRewards() {
     const ZR_Core::DailyRewardsDesc& daily = PlayersSession().PlayerDesc.DailyRewardsDesc;
@@ -320,13 +321,13 @@ Duskel::Async::FireAndForget MessagesController::ClaimDailyReward() {
 
 namespace {
 
-/// What tells of some of the bonuses that the player has received.
+/// A board for some of the bonuses that the player has received.
 struct BonusBoard {
     UIMessageBoardType Type;
     MessageBoardArgs Args;
 };
 
-/// The first is shown last.
+/// Returns the boards in reverse order.
 std::vector<BonusBoard> BoardsOf(const OnlineVillage& session) {
     std::vector<BonusBoard> boards;
     std::vector<std::pair<ReasonType, BXList<BonusTransmitterDesc>>> groups;
@@ -348,7 +349,7 @@ std::vector<BonusBoard> BoardsOf(const OnlineVillage& session) {
     return boards;
 }
 
-/// One after the other. Behind the last one the player gets everything.
+/// Shows one board after the other. After the last one, the player receives all bonuses.
 void ShowBonuses(std::vector<BonusBoard> boards) {
     const BonusBoard board = std::move(boards.back());
     boards.pop_back();
@@ -394,7 +395,7 @@ bool MessagesController::TryShowLocalNews() {
     return true;
 }
 
-/// The first one that the player hasn't seen.
+/// Returns the first item that the player hasn't seen.
 static const ZR_Core::NewsLocalizedDesc* FindUnseen(const NewsModel::NewsList& news,
                                                     std::optional<ZR_Core::NewsType> type) {
     return news.Find([&](const ZR_Core::NewsLocalizedDesc& item) {
@@ -429,9 +430,9 @@ bool MessagesController::TryShowNews() {
     return true;
 }
 
-// ---- Others
+// ---- Other messages
 
-/// A hero costs him less, from the moment when he has read it.
+/// A discount on a character starts when the player has read the offer.
 bool MessagesController::TryShowPersonalOffer() {
     if (!PlayersTutorial().IsGreatHallCompleted()) return false;
     const auto* const unseen = Village().PersonalOffersController->CurrentOffers().Find([](const auto& offer) {

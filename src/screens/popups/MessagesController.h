@@ -10,10 +10,11 @@
 
 struct IBattleResultsPanel;
 
-/// Decides what the village tells the player next: a gift, the results of a battle, a new level, news. He is told one
-/// thing at a time, and only when he has nothing else before him. The list in the source says what comes first.
+/// Decides which message the village shows next, such as a gift, a battle result, a new level or news. Shows one
+/// message at a time, and only while the player isn't doing anything else. The list in the source file defines the
+/// priorities.
 ///
-/// Whatever happens calls TryShowAnyMessage, also in the middle of something; the player is told in the next frame.
+/// All triggers call TryShowAnyMessage, which can be called at any time. The message is shown in the next frame.
 class MessagesController final : public base::Object,
                                  public ZR_Client::UI::IMessagesController,
                                  public BX::Core::ITickable {
@@ -23,7 +24,7 @@ public:
     void TryShowAnyMessage() override { m_isDue = true; }
     void Tick() override;
 
-    /// Tells the player of his next new level, whatever else he has before him. False when there is none.
+    /// Shows the player's next new level, even while they are doing something else. Returns false if there is none.
     static bool ShowLevelUp();
 
     struct Attempts;
@@ -35,7 +36,7 @@ private:
     void OnContainerDeregistered(Container container);
     bool IsPlayerIdle() const;
 
-    // Each tells the player something, or says that there is nothing to tell.
+    // Each returns true if it has shown a message or started a lesson.
     bool TryShowLeagueReset();
     bool TryShowLeagueStart();
     bool TryShowDailyRewards();
@@ -59,17 +60,17 @@ private:
     void ShowBattleReward(IBattleResultsPanel& panel);
     Duskel::Async::FireAndForget ClaimDailyReward();
 
-    /// What the player of one login has still to be told.
+    /// Messages that are pending for the current login.
     struct Pending {
         bool LeagueChanged = false;
-        std::deque<ZR_Core::LeagueRewardDesc> LeagueRewards; // for victories; the host has noted them too
-        bool NeedUpdateVIPPoints = false;                    // they have changed since the host heard of his status
+        std::deque<ZR_Core::LeagueRewardDesc> LeagueRewards; // for victories; the host has recorded them as well
+        bool NeedUpdateVIPPoints = false;                    // the host hasn't been notified of the points yet
     };
 
     bool m_isDue = false;
-    base::Weak<OnlineVillage> m_session; // whose Pending it is
+    base::Weak<OnlineVillage> m_session; // the session that m_pending belongs to
     Pending m_pending;
-    bool m_isClaiming = false; // the reward of a day
+    bool m_isClaiming = false; // the daily reward
     BXList<Container> m_containers;
     Subscriptions m_subscriptions;
     BX::Core::Registered<ZR_Client::UI::IMessagesController> m_registered{*this};

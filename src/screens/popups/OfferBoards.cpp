@@ -28,7 +28,7 @@ DESCRIBE(ZRMoveToBuildingMessageBoard, Base<ZRMessageBoardPanel>, m_buttonIcon)
 DESCRIBE(ZRPersonalOfferMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, OfferProgress)
 DESCRIBE(ZRPersonalOfferMessageBoard, Base<ZRMessageBoardPanel>, m_holder, m_playerName)
 
-// ---- A price
+// ---- Prices
 
 void ZRPaymentMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
     ResourceType = arguments.Take<::ResourceType>();
@@ -47,12 +47,12 @@ void ZRPaymentMessageBoard::SetSettings(const MessageBoardPanelSettings& setting
     const bool canPay = Village().HasEnoughtResourceOrEquivalentPremium(own.ResourceType, own.ResourceCount);
     const auto& colors = UIManager::Instance().ColorSettings();
     m_costLabel->SetStyleColor(canPay ? colors.GetEnoughMoney() : colors.GetNoEnoughMoney());
-    // Who presses A twice hasn't paid gold: it begins with "Cancel".
+    // If gold is offered, "Cancel" is selected first, so that pressing A twice doesn't spend any.
     const bool isForGold = !isFree && own.ResourceType == ResourceType::Premium;
     GetObject().Get<MessageBoardGamepad>()->SetStartItem(Buttons()[isForGold]->GetObject().Get<SelectableItem>());
 }
 
-// ---- A way
+// ---- Other buildings
 
 void ZRMoveToBuildingMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
     ButtonImage = arguments.Take<base::Ref<engine::Sprite>>();
@@ -64,9 +64,9 @@ void ZRMoveToBuildingMessageBoard::SetSettings(const MessageBoardPanelSettings& 
     m_buttonIcon->Sprite = dynamic_cast<const ZRMoveToBuildingMessageBoardSettings&>(settings).ButtonImage;
 }
 
-// ---- An offer for this player
+// ---- Personal offers
 
-/// With his story, if he has one.
+/// Opens the character with its story, if it has one.
 static void ShowHeroOfOffer(ZR_Core::PersonalOfferType offer) {
     VillageSubpanels::OpenIn(VillageBuildingType::GreatHall, [offer](VillageSubpanels& halves) {
         const ComicsBundleType bundle = ZR_Core::ToComicsBundleType(offer);
@@ -80,7 +80,7 @@ static void ShowHeroOfOffer(ZR_Core::PersonalOfferType offer) {
 void ShowOfferMessage(const BXList<base::Ref<ZR_Core::PersonalOfferProgressDesc>>& offers, Handler<> onHide) {
     const auto offer = offers[0];
     const ZR_Core::PersonalOfferType type = offer->OfferType;
-    ZR_Core::GetCategory(type); // throws for one that no board knows
+    ZR_Core::GetCategory(type); // throws if no board supports the offer
     const auto desc = Balance().PersonalOffers[type];
     const auto show = [type, onHide] {
         UIMessageBoard::Instance().HidePanel();

@@ -5,7 +5,7 @@
 #include "ui/boards/ZRMessageBoardPanel.h"
 #include "ui/texts/ZRText.h"
 
-// Boards that sell something, or lead to where it is sold.
+// Boards that sell something or open the place where it is sold.
 
 struct ZRPaymentMessageBoardSettings : ZRMessageBoardPanelSettings {
     ::ResourceType ResourceType{};
@@ -14,7 +14,7 @@ struct ZRPaymentMessageBoardSettings : ZRMessageBoardPanelSettings {
     RECORD(ZRPaymentMessageBoardSettings)
 };
 
-/// Shows a price, in red when the player can't pay it.
+/// Shows a price, in red if the player can't afford it.
 class ZRPaymentMessageBoard : public ZRMessageBoardPanel {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
@@ -25,14 +25,14 @@ private:
     engine::Handle<ZRText> m_costLabel;
 };
 
-/// Its resource isn't used.
+/// The resource isn't used.
 struct ZRMoveToBuildingMessageBoardSettings final : ZRPaymentMessageBoardSettings {
     base::Ref<engine::Sprite> ButtonImage;
     void TakeFrom(MessageBoardArgs& arguments) override;
     RECORD(ZRMoveToBuildingMessageBoardSettings)
 };
 
-/// What the player wants has to be done in another building.
+/// Tells the player that something has to be done in another building.
 class ZRMoveToBuildingMessageBoard final : public ZRMessageBoardPanel {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
@@ -49,11 +49,10 @@ struct ZRPersonalOfferMessageBoardSettings final : ZRMessageBoardPanelSettings {
     RECORD(ZRPersonalOfferMessageBoardSettings)
 };
 
-/// Tells the player of the first offer, a hero who costs him less, and leads him there if he wishes. `onHide` follows
-/// his answer.
+/// Shows the first offer, which is a discount on a character, and opens it if the player wants to. Then calls `onHide`.
 void ShowOfferMessage(const BXList<base::Ref<ZR_Core::PersonalOfferProgressDesc>>& offers, Handler<> onHide);
 
-/// Shows what is offered to this player alone: a template for each offer, "ui/special_offers_items/" and its name.
+/// Shows an offer for this player only. Each offer has a template, "ui/special_offers_items/" plus its name.
 class ZRPersonalOfferMessageBoard final : public ZRMessageBoardPanel {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
@@ -65,5 +64,5 @@ private:
     engine::Handle<engine::SceneObject> m_holder;
     engine::Handle<ZRText> m_playerName;
 
-    engine::Handle<engine::SceneObject> m_offerInstance; // while it is shown
+    engine::Handle<engine::SceneObject> m_offerInstance; // exists while the board is shown
 };

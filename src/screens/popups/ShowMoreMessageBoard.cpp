@@ -10,7 +10,7 @@
 DESCRIBE(ZRShowMoreMessageBoard, Base<ZRMessageBoardPanel>, m_titleDummy, m_largeMessageDummy, m_largeMessageText,
          m_maxSmallMessageCharactersCount, OPERATION(OnAdditionalFirstButtonClick))
 
-/// The only argument isn't for the texts. Some who lost their connection don't know more than that.
+/// The only argument is the detailed text, not a format argument. It may be missing after a lost connection.
 void ZRShowMoreMessageBoard::SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) {
     m_fullMessage = arguments.Count() > 0 ? arguments.At<std::string>(0) : "";
     ZRMessageBoardPanel::SetSettings(settings, {});

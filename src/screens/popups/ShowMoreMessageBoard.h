@@ -2,13 +2,13 @@
 
 #include "ui/boards/ZRMessageBoardPanel.h"
 
-/// Tells what went wrong, in short. A button shows all that is known of it, and support hears of it too.
+/// Shows a short error message. A button shows all details and also sends them to support.
 class ZRShowMoreMessageBoard final : public ZRMessageBoardPanel {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
     void Show() override;
     void Hide() override;
-    /// Answers as the first button does.
+    /// Has the same effect as the first button.
     void OnAdditionalFirstButtonClick();
     RECORD(ZRShowMoreMessageBoard)
 
@@ -16,8 +16,8 @@ private:
     void OnButton(MessageBoardButtonType button);
     void ShowMore();
 
-    engine::Handle<engine::SceneObject> m_titleDummy;        // goes when the large text comes
-    engine::Handle<engine::SceneObject> m_largeMessageDummy; // holds that
+    engine::Handle<engine::SceneObject> m_titleDummy;        // hidden when the details are shown
+    engine::Handle<engine::SceneObject> m_largeMessageDummy; // shows the details
     TextAdapter m_largeMessageText;
     int32_t m_maxSmallMessageCharactersCount = 127;
 

@@ -47,9 +47,9 @@ void ChangeAvatarSubpanel::Hide() {
     VillageBuildingSubpanel::Hide();
 }
 
-// ---- What he can choose
+// ---- Available pictures
 
-/// The address of the picture, empty for one of the game; none when it isn't offered.
+/// Returns the URL of the picture, an empty text for one that is part of the game, or nullopt if it isn't available.
 static std::optional<std::string> Offered(AvatarType type) {
     if (type == AvatarType::Unknown) return std::nullopt;
     if (ZR::MetagameService::IsDefault(type)) return "";
@@ -76,7 +76,7 @@ engine::Handle<UIAvatarLock> ChangeAvatarSubpanel::GetAvatarItemByType(AvatarTyp
     return item ? *item : nullptr;
 }
 
-// ---- His choice
+// ---- Selection
 
 void ChangeAvatarSubpanel::OnAvatarClick(UIAvatar& avatar) {
     if (m_lastSelected) m_lastSelected->ResetSelection();
@@ -101,7 +101,7 @@ void ChangeAvatarSubpanel::OnApplyClick() {
 
 void ChangeAvatarSubpanel::OnBackClick() { Container()->ShowProfile(); }
 
-// ---- Facebook, from here
+// ---- Linking Facebook
 
 void ChangeAvatarSubpanel::OnFbLinkingButtonClick() {
     m_network.Clear();

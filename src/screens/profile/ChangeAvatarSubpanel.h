@@ -10,7 +10,7 @@ struct CmdLinkFacebookAnswerDesc;
 
 namespace ZR_Client::UI::Village {
 
-/// Here the player chooses his picture.
+/// Lets the player choose their profile picture.
 class ChangeAvatarSubpanel final : public VillageBuildingSubpanel, public IAvatarPanel {
 public:
     void Show() override;
@@ -20,7 +20,7 @@ public:
 
     void OnApplyClick();
     void OnBackClick();
-    /// None when it isn't offered.
+    /// Returns null if the picture isn't available.
     engine::Handle<UIAvatarLock> GetAvatarItemByType(AvatarType type) const;
     RECORD(ChangeAvatarSubpanel)
 
@@ -32,10 +32,10 @@ private:
     void OnFacebookLinked(const base::Ref<ZR_MultiplayerCore::CmdLinkFacebookAnswerDesc>& answer);
     void ChooseFacebook(const std::string& url);
 
-    engine::Handle<engine::SceneObject> m_holder; // of the pictures
+    engine::Handle<engine::SceneObject> m_holder; // parent of the pictures
     base::Ref<UIAvatarLock> m_itemPrototype;
     engine::Handle<engine::SceneObject> m_applyButtonDummy;
-    engine::Handle<UIBehaviourBase> m_fb_linkingButtonDummy; // links Facebook by itself
+    engine::Handle<UIBehaviourBase> m_fb_linkingButtonDummy; // links the Facebook account
 
     BXList<engine::Handle<UIAvatarLock>> m_items;
     engine::Handle<UIAvatar> m_lastSelected;

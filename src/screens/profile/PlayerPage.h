@@ -8,18 +8,18 @@
 
 namespace ZR_Client::UI::Village {
 
-/// What the profile and the statistics both tell of a player.
+/// The common part of the profile and the statistics page.
 class PlayerPage : public VillageBuildingSubpanel {
 public:
     RECORD(PlayerPage)
 
 protected:
     void ShowName(const std::string& name, bool isBattlePassPremium);
-    /// His level, and how far it is to the next one.
+    /// Shows the player's level and the progress to the next one.
     void ShowValor(int32_t battlePoints);
     void ShowLikes(int32_t count);
     void ShowRing(VIPRingType ring);
-    /// The ring of the player of this device.
+    /// Returns the local player's ring.
     static VIPRingType OwnRing();
 
     engine::Handle<UIAvatar> m_avatar;

@@ -29,7 +29,7 @@ DESCRIBE(VillageStatisticScrollItem, Base<ZRScrollListItem>, m_name, m_count)
 DESCRIBE(PlayerStatisticsSubpanel, Base<PlayerPage>, m_scrollList, _trophiesCount, m_totalScoreItemPrototype,
          m_scoreItemPrototype, m_separatorItemPrototype)
 
-// ---- A row
+// ---- Row
 
 void Row::SetStatistic(VillageStatisticsActionType type) {
     m_statisticType = StatisticType::Village;
@@ -37,7 +37,7 @@ void Row::SetStatistic(VillageStatisticsActionType type) {
     m_name->SetText(TextProvider::Get(type));
     UpdateStatistic(::Village().PlayerVillageStatisticDesc.GetStatisticsValue(type));
 }
-/// Without any ability used, the record names the first one all the same.
+/// Before any ability has been used, the record already contains the first one.
 static int64_t ValueOf(const ZR_Core::PlayerStatisticDesc& battles, StatisticsActionType type) {
     const bool hasNoFavourite = type == StatisticsActionType::TotalLikeAbility &&
                                 battles.GetStatisticValue(StatisticsActionType::TotalUsedAbilities) == 0;
@@ -68,7 +68,7 @@ void Row::UpdateStatistic(const ShownStatistics& player) {
 }
 
 std::string Row::StatisticValueDefaultFormat(int64_t value) {
-    if (value < 0) return "–"; // nobody knows it
+    if (value < 0) return "–"; // unknown
     struct Unit {
         int64_t From, Size;
         const char* Suffix;
@@ -91,7 +91,7 @@ std::string Row::BattleStatisticValueFormat(StatisticsActionType type, int64_t v
     case TotalPercentOfWins:
     case TotalPercentOfLosses: return base::ToText(value) + "%";
     case TotalTimeInGame: return StringUtils::Duration(std::chrono::seconds(value));
-    // Nobody has a favourite before his first battle.
+    // There is no favourite before the first battle.
     case TotalLikeAbility: return value == 0 ? "–" : TextProvider::Get(CharacterEffectType(value));
     case TotalLikeCharacter: return value == 0 ? "–" : NameOf(CharacterViewType(value));
     case TotalMetersMoved: return StringUtils::FormatNumberByDigitNumber(float(double(value) / 1000), 3, 2);
@@ -99,7 +99,7 @@ std::string Row::BattleStatisticValueFormat(StatisticsActionType type, int64_t v
     }
 }
 
-// ---- All of them
+// ---- List
 
 void PlayerStatisticsSubpanel::OnInit() {
     PlayerPage::OnInit();
@@ -154,7 +154,7 @@ void PlayerStatisticsSubpanel::LoadPlayerStatistic(const ShownStatistics& statis
     m_items[0]->UpdateStatistic(BestRankOf(statistics));
 }
 
-/// The best place that he ever had among all players; -1 when nobody knows it.
+/// Returns the player's best rank ever among all players, or -1 if it isn't known.
 int64_t PlayerStatisticsSubpanel::BestRankOf(const ShownStatistics& player) const {
     const bool isOwn = player.Player.AccountID == PlayersSession().PlayerDesc.AccountID;
     const auto& counters = isOwn ? ::Village().PlayerVillageStatisticDesc : player.Village;
@@ -163,14 +163,14 @@ int64_t PlayerStatisticsSubpanel::BestRankOf(const ShownStatistics& player) cons
     if (!answer || answer->GlobalPlayerLeaderboardPosition.ID != player.Player.AccountID) return -1;
     const auto& position = answer->GlobalPlayerLeaderboardPosition;
     const auto [best, worst] = std::minmax(position.CurPosition, position.LastPosition);
-    return best >= 1 ? best : worst >= 1 ? worst : -1; // he may have been in none of the two rankings
+    return best >= 1 ? best : worst >= 1 ? worst : -1; // the player may not be in both rankings
 }
 
 void PlayerStatisticsSubpanel::UpdateTrophies(int32_t count) {
     _trophiesCount->SetText(StringUtils::FormatNumberByDigitNumber(count, 3));
 }
 
-// What happens in the player's village is nobody else's.
+// Changes in the local player's village don't affect other players' statistics.
 void PlayerStatisticsSubpanel::OnLocalTrophiesUpdated() {
     if (m_isLocalPlayer) UpdateTrophies(PlayersLeague().Trophies());
 }
@@ -180,7 +180,7 @@ void PlayerStatisticsSubpanel::OnStatisticsChanged(VillageStatisticsActionType t
         if (row->Shows(type)) row->UpdateStatistic(value);
 }
 
-// ---- Where the way back leads
+// ---- Closing the statistics
 
 namespace {
 
@@ -201,17 +201,17 @@ void ReOpenPreviousPanel(ClosedPanelType closed) {
     case CommunicationChat: return showChat({});
     case LeaderBoard:
         return SubpanelsContainer::Open<ILeaderboardsPanel>(PanelType::LeaderboardsPanel,
-                                                            [](auto&) {}); // knows its tab
+                                                            [](auto&) {}); // the tab is remembered
     case ChallengeLeaderboards: return showChallenges(&IChallengesPanel::ShowLeaders);
     case ChallengeLastChampions: return showChallenges(&IChallengesPanel::ShowLastChampions);
     case ChallengeSeasons: return showChallenges(&IChallengesPanel::ShowSeasons);
     }
 }
 
-/// This screen has gone by then.
+/// Called while this panel closes, so wait until it is hidden.
 void ReOpenWhenGone(ClosedPanelType closed) {
     auto* const screens = SubpanelsContainer::Current();
-    if (!screens) return; // nobody comes back there
+    if (!screens) return; // no panel to return to
     const auto once = std::make_shared<Subscriptions>();
     once->Add(screens->EventPanelShown, [once, closed](const engine::Handle<Panel>&, bool) {
         const auto ends = once;

@@ -7,19 +7,19 @@
 
 namespace ZR_Client::UI::Village {
 
-/// A counter of the village or of battles with its value, or a heading.
+/// A statistic of the village or of battles, or a heading.
 class VillageStatisticScrollItem final : public ZRScrollListItem {
 public:
     INNER_ENUM(StatisticType, int32_t, Village, Battle, Other)
 
-    // With the value of the player of this device.
+    // Shows the local player's value.
     void SetStatistic(ZR_Core::VillageStatisticsActionType type);
     void SetStatistic(ZR_Core::StatisticsActionType type);
-    /// A heading, by the key of its text.
+    /// Shows a heading with this text ID.
     void SetStatistic(const std::string& key);
 
     void UpdateStatistic(int64_t value);
-    /// Shows the counts of any player.
+    /// Shows the value of any player.
     void UpdateStatistic(const ShownStatistics& player);
     bool Shows(ZR_Core::VillageStatisticsActionType type) const {
         return m_statisticType == StatisticType::Village && m_villageStatisticType == type;
@@ -37,7 +37,7 @@ private:
     engine::Handle<ZRText> m_name, m_count;
 };
 
-/// What a player has done so far.
+/// A player's statistics.
 class PlayerStatisticsSubpanel final : public PlayerPage, public IPlayerStatisticsSubpanel {
 public:
     void Show() override;
@@ -50,7 +50,7 @@ public:
 private:
     void OnInit() override;
     void FillScrollList();
-    /// The place of the statistic's template, and who shows it.
+    /// Adds a row at the position of its template.
     void AddRow(const base::Ref<engine::SceneObject>& source, auto statistic);
     int64_t BestRankOf(const ShownStatistics& player) const;
     void UpdateTrophies(int32_t count);
@@ -62,7 +62,7 @@ private:
     base::Ref<engine::SceneObject> m_totalScoreItemPrototype, m_scoreItemPrototype, m_separatorItemPrototype;
 
     BXList<engine::Handle<VillageStatisticScrollItem>> m_items; // without headings
-    ClosedPanelType m_closedPanel{};                            // where the way back leads
+    ClosedPanelType m_closedPanel{};                            // where closing the panel leads
     bool m_isLocalPlayer = false;
 };
 

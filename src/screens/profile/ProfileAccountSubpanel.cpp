@@ -43,7 +43,7 @@ void ProfileAccountSubpanel::Hide() {
     m_taskArrow->HideTaskArrow();
 }
 
-// ---- The way back
+// ---- Linked accounts
 
 std::string ProfileAccountSubpanel::WaysHome() const {
     using enum SocialNetwork::AuthorizeType;
@@ -69,20 +69,21 @@ void ProfileAccountSubpanel::ShowWaysHome() {
                                      : base::Format(StringExt::Translate("lbl_village_is_safe"), ways));
 }
 
-// ---- What he can do
+// ---- Buttons
 
 void ProfileAccountSubpanel::OnConnectEmailClick() { Container()->ShowChangePassword(ChangePasswordState::EnterEmail); }
 void ProfileAccountSubpanel::OnChangePasswordClick() {
     Container()->ShowChangePassword(ChangePasswordState::ChangePassword);
 }
 
-/// The next start finds no login, and asks the player for one.
+/// Clears the login, so that the next start asks for one.
 static void LeaveAccount() {
     Profile::Instance().ResetAccountData();
     Profile::Instance().Save();
     using enum SocialNetwork::AuthorizeType;
     for (const auto type : {Facebook, Vkontakte, GameCenter})
-        if (const auto network = SocialNetwork::Find(type)) network->Logout(); // or it would lead him back here
+        // Otherwise the network would log the player in to this account again.
+        if (const auto network = SocialNetwork::Find(type)) network->Logout();
     UIMessageBoard::Instance().HidePanel();
     ZRApplication::BeginRestart();
 }
@@ -97,7 +98,7 @@ void ProfileAccountSubpanel::OnChangeAccountClick() {
                                : base::Format(StringExt::Translate("lbl_way_back"), ways)}});
 }
 
-/// The answer of the host does the rest. The lock outlasts the board, which still goes.
+/// The host's answer does the rest. Input stays blocked while the board closes.
 static void DeleteAccount() {
     auto& boards = UIMessageBoard::Instance();
     const auto reason = dynamic_cast<IDeleteAccountBoard&>(*boards.CurrentMessage()).AccountDeletionReason();

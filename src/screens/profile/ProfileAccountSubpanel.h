@@ -6,7 +6,7 @@
 
 namespace ZR_Client::UI::Village {
 
-/// The player's account: its mail address and password, and the ways out of it.
+/// The player's account: e-mail address, password, logout and deletion.
 class ProfileAccountSubpanel final : public VillageBuildingSubpanel, public IProfileAccountSubpanel {
 public:
     void Show() override;
@@ -22,15 +22,15 @@ public:
 
 private:
     void OnInit() override;
-    /// The accounts with which he comes back to this village, such as "Facebook (Ann Berg)".
+    /// Returns the accounts that the player can log in with to get back to this village, such as "Facebook (Ann Berg)".
     std::string WaysHome() const;
     void ShowWaysHome();
 
     engine::Handle<engine::SceneObject> m_emailAddedDummy, m_emailNotAddedDummy;
     engine::Handle<ZRText> m_email, m_waysHome;
-    engine::Handle<TaskArrow> m_taskArrow; // over the button of the mail address
+    engine::Handle<TaskArrow> m_taskArrow; // points at the e-mail button
 
-    const ZR_Core::AccountDesc* Desc = nullptr; // that of the village's session
+    const ZR_Core::AccountDesc* Desc = nullptr; // owned by the village session
     Subscriptions m_whileShown;
 };
 

@@ -28,7 +28,7 @@ DESCRIBE(EmojiCollectionItem, Base<UIBehaviourBase>, _image)
 
 static SmileyControllerClient& Smileys() { return PlayersEmotes(); }
 
-// ---- One of them
+// ---- Item
 
 void ProfileCollectionSmileyBase::OnInit() {
     if (Control()) m_subscriptions.Add(Control()->EventClick, Method<&ProfileCollectionSmileyBase::OnClick>(this));
@@ -43,7 +43,7 @@ Task<> ProfileCollectionSmileyBase::SetSmiley(::SmileyType type, base::Cancellat
         AssetPathProvider::Emoji(type), {}, {.Parent = holder, .WorldPositionStays = false});
     if (!self || m_type != type || token.IsCancellationRequested()) engine::Destroy(shown->GetObject());
     token.ThrowIfCancellationRequested();
-    if (!self || m_type != type) co_return; // it shows another one by now
+    if (!self || m_type != type) co_return; // another emote is shown by now
     BattleSmiley = shown;
     UpdateInfo();
 }
@@ -57,14 +57,14 @@ void ProfileCollectionSmiley::UpdateInfo() {
     _priceBehaviour->SetInfo(Smileys().SmileyPrice(), ResourceType::Premium, false);
 }
 
-/// Nothing is left to be done with an emote that the player has in battles. Who presses another one again wants it.
+/// An emote that is already equipped has no further actions. Clicking another one twice buys or equips it.
 void ProfileCollectionSmiley::OnClick() {
     if (Smileys().UsedPlayerSmileys.Contains(SmileyType())) return;
     if (!_selectionDummy->IsActive()) return ProfileCollectionSmileyBase::OnClick();
     Smileys().AllPlayerSmileys.Contains(SmileyType()) ? OnUseClick() : OnBuyClick();
 }
 
-/// It asks, since the list may just have come back under his finger.
+/// Asks for confirmation, because the list may just have reappeared under the player's finger.
 void ProfileCollectionSmiley::OnBuyClick() {
     const Cost cost{ResourceType::Premium, Smileys().SmileyPrice()};
     const auto buy = [self = Handle(this), type = SmileyType()] {
@@ -85,7 +85,7 @@ void ProfileCollectionSmiley::OnBuyClick() {
         .Ask();
 }
 
-// ---- All of them
+// ---- Collection
 
 void ProfileCollectionSubpanel::Show() {
     VillageBuildingSubpanel::Show();
@@ -155,7 +155,7 @@ void ProfileCollectionSubpanel::RemoveAll() {
     SelectedSmiley = nullptr;
 }
 
-// ---- Another one for battles: he says which, and then in the place of which
+// ---- Equipping: the player selects an emote, then the one that it replaces
 
 void ProfileCollectionSubpanel::OnSmileyClicked(ProfileCollectionSmileyBase& cell) {
     if (SelectedSmiley) SelectedSmiley->SetSelection(false);

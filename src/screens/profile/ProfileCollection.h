@@ -9,7 +9,7 @@
 
 namespace ZR_Client::UI::Village {
 
-/// An emote of the player.
+/// An emote.
 class ProfileCollectionSmileyBase : public UIBehaviourBase {
 public:
     template <class T = void> using Task = Duskel::Async::Task<T>;
@@ -27,13 +27,13 @@ protected:
     virtual void OnClick() { EventOnClick.SafeInvoke(*this); }
 
 private:
-    engine::Handle<engine::SceneObject> m_holder; // of the picture; none: its own object
+    engine::Handle<engine::SceneObject> m_holder; // parent of the picture; null for the item itself
 
     ::SmileyType m_type{};
     engine::Handle<::BattleSmiley> BattleSmiley;
 };
 
-/// One in the list of all that he has or can buy. He can press its buttons once he has chosen it.
+/// An emote in the list of all that the player has or can buy. Its buttons can be used once it is selected.
 class ProfileCollectionSmiley final : public ProfileCollectionSmileyBase {
 public:
     ActionNative<ProfileCollectionSmiley&> EventOnUseClick;
@@ -54,7 +54,7 @@ private:
     engine::Handle<PriceBehaviour> _priceBehaviour;
 };
 
-/// The emotes of the player: here he buys others, and chooses those for his battles.
+/// The player's emotes, where they can buy new ones and choose those for battles.
 class ProfileCollectionSubpanel final : public VillageBuildingSubpanel {
 public:
     void Show() override;
@@ -84,17 +84,17 @@ private:
     base::Ref<ProfileCollectionSmiley> _profileCollectionSmileyPrototype;
     BXList<engine::Handle<engine::SceneObject>> _hideWhenReplaceDummies;
     engine::Handle<engine::SceneObject> _replaceSmileyDummy;
-    engine::Handle<ProfileCollectionSmileyBase> _replaceSmiley; // that shall come into battles
+    engine::Handle<ProfileCollectionSmileyBase> _replaceSmiley; // the emote to equip
     engine::Handle<engine::ScrollView> _scrollRect;
     engine::Handle<PieceStates> m_states;
 
     BXList<engine::Handle<ProfileCollectionSmileyBase>> EquippedSmileys;
     BXList<engine::Handle<ProfileCollectionSmiley>> AllSmileys;
     engine::Handle<ProfileCollectionSmiley> SelectedSmiley;
-    bool m_isReplacing = false; // he chooses which one goes
+    bool m_isReplacing = false; // the player is choosing the emote to replace
 };
 
-/// A picture of an emote, for layouts. No template has one yet.
+/// A preview of an emote, for layouts. Not used by any template yet.
 class EmojiCollectionItem final : public UIBehaviourBase {
     RECORD(EmojiCollectionItem)
 

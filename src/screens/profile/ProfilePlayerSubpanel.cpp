@@ -68,7 +68,7 @@ void ProfilePlayerSubpanel::Hide() {
     m_taskArrow->HideTaskArrow();
 }
 
-// ---- His face
+// ---- Picture
 
 void ProfilePlayerSubpanel::OnChangeAvatarClick() { Container()->ShowChangeAvatar(); }
 
@@ -78,9 +78,10 @@ void ProfilePlayerSubpanel::OnNetworkLeft(AvatarType itsPicture) {
     m_avatar->SetAvatar(Desc->Avatar, Desc->AvatarUrl);
 }
 
-// ---- His name
+// ---- Name
 
-/// Nobody has chosen it, so that its owner may take another whatever that costs.
+/// True for the name of players who haven't chosen one yet. They can always change it, so the board shows them no
+/// price.
 static bool IsDefaultName(const std::string& name) { return name == "Player"; }
 
 static Cost CostOfAnotherName() { return {Rules().RenameAccountCostResourceType, PlayersSession().RenameCost()}; }
@@ -126,7 +127,7 @@ void ProfilePlayerSubpanel::TryRename() {
         .Pay();
 }
 
-/// Input is free again with the answer. The lock outlasts the board, which still goes.
+/// The host's answer unblocks input. Until then, input stays blocked while the board closes.
 void ProfilePlayerSubpanel::Rename(const std::string& name) {
     UIManager::BlockUI(UISpin::Mode::Immediate, true);
     Deeds::ChangeName(name);

@@ -10,7 +10,7 @@ struct ResourceChangedDetailedInfo;
 
 namespace ZR_Client::UI::Village {
 
-/// Who the player is: here he takes another name or face.
+/// The player's profile, where they can change their name and picture.
 class ProfilePlayerSubpanel final : public PlayerPage, public IProfilePlayerSubpanel {
 public:
     void Show() override;
@@ -32,15 +32,15 @@ private:
     void Rename(const std::string& name);
     void OnChangeNameAnswer(TextMessage error, const std::string& newName);
 
-    /// The player isn't logged in to a network any more, so that nobody knows whether its picture is still his.
+    /// Called when the player has logged out of a social network, because its picture is no longer available then.
     void OnNetworkLeft(AvatarType itsPicture);
 
     engine::Handle<ZRText> m_clanName, _playerId;
     TextAdapter m_renameCost;
     engine::Handle<engine::SceneObject> m_renameSilver, m_renameGold;
-    engine::Handle<TaskArrow> m_taskArrow; // over the button of the name
+    engine::Handle<TaskArrow> m_taskArrow; // points at the name button
 
-    const ZR_Core::PlayerDesc* Desc = nullptr; // that of the village's session
+    const ZR_Core::PlayerDesc* Desc = nullptr; // owned by the village session
     bool IsBattlePassPremium = false;
     Subscriptions m_whileShown;
 };

@@ -24,7 +24,7 @@ DESCRIBE(ArenaSelector, Base<UIBehaviourBase>, _arenaViewTemplate, _randomArenaV
 
 static const ZR_Core::PlayerStatisticDesc& Statistic() { return Village().PlayerStatisticDesc; }
 
-// ---- Life
+// ---- Life cycle
 
 void ArenaSelector::OnInit() {
     m_toggles = GetObject().Get<engine::ToggleGroup>();
@@ -51,7 +51,7 @@ template <class Card> engine::Handle<Card> ArenaSelector::AddCard(const base::Re
     m_subscriptions.Add(card.EventOnConfirmed, [this](const ArenaViewBase& chosen) {
         EventOnSelectionConfirmed.SafeInvoke(chosen.ArenaTypes());
     });
-    if (card.Control()) // gamepads see what they choose. A finger that scrolls also comes over other cards
+    if (card.Control()) // scroll to the card for gamepads; a finger that scrolls also moves over other cards
         m_subscriptions.Add(card.Control()->EventHoverIn, [this, &card] {
             if (CursorController::Instance().IsChoosing() && !IsInView(card)) FocusOn(card);
         });
@@ -61,9 +61,9 @@ template <class Card> engine::Handle<Card> ArenaSelector::AddCard(const base::Re
 
 void ArenaSelector::OnShow() {
     const auto* const chosen = AllArenaViews.Find([](const auto& card) { return card->IsSelected(); });
-    if (chosen) FocusOn(**chosen); // its place is known only now
+    if (chosen) FocusOn(**chosen); // the position wasn't known before
     if (_tutorialArrowDummy->IsActive() || Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying))
-        return; // he is led elsewhere
+        return; // the tutorial points elsewhere
     for (const auto& card : m_single) {
         const ArenaType arena = card->ArenaType();
         if (ZR::MetagameService::Order(arena) == 1 || IsDevelopmentOnly(arena) ||
@@ -74,7 +74,7 @@ void ArenaSelector::OnShow() {
     }
 }
 
-// ---- The mode
+// ---- Battle mode
 
 void ArenaSelector::UpdateBattleMode(BattleMode mode) {
     CurrentBattleMode = mode;
@@ -94,7 +94,7 @@ void ArenaSelector::OnWeekChanged() {
 void ArenaSelector::UpdateTutorialArrow() {
     const auto* const first =
         m_single.Find([](const auto& card) { return card->ArenaType() == ArenaType::Breendalen; });
-    const bool isNew = first && (*first)->LockReason() == ArenaLockReason{} && // else his friends lead him elsewhere
+    const bool isNew = first && (*first)->LockReason() == ArenaLockReason{} && // otherwise the player's group decides
                        CurrentBattleMode == BattleMode::RealtimeMultiplayer &&
                        Statistic().GetStatisticValue(StatisticsActionType::TotalBattles) == 0;
     _tutorialArrowDummy->SetParent(isNew ? *(*first)->EffectTag() : GetObject(), engine::Keep::LocalPlace);
@@ -109,7 +109,7 @@ void ArenaSelector::FreezeScrolling(bool isFrozen) {
         if (bar) bar->SetInteractable(!isFrozen);
 }
 
-// ---- The choice
+// ---- Selection
 
 void ArenaSelector::ForceSelection(ArenaType arena, bool focus) {
     if (CurrentBattleMode == BattleMode::WeeklyMod) return Select(*m_weekly, focus);
@@ -128,7 +128,7 @@ void ArenaSelector::DiscardSelection(bool focus) {
 }
 
 void ArenaSelector::FocusOn(const ArenaViewBase& card) {
-    if (_scrollRect->IsHorizontal != _scrollRect->IsVertical) // else it is frozen
+    if (_scrollRect->IsHorizontal != _scrollRect->IsVertical) // otherwise scrolling is frozen
         ScrollRectExtensions::ScrollTo(*_scrollRect, *card.GetObject().Get<engine::Rectangle>());
 }
 

@@ -3,31 +3,31 @@
 #include "engine/ui/ScrollView.h"
 #include "screens/queue/ArenaViews.h"
 
-/// The cards of a battle mode, of which the player chooses one.
+/// The arena cards of a battle mode. The player selects one of them.
 class ArenaSelector final : public UIBehaviourBase {
 public:
-    ActionNative<const BXList<ArenaType>&> EventOnSelectionConfirmed; ///< he wants to fight there
+    ActionNative<const BXList<ArenaType>&> EventOnSelectionConfirmed; ///< the player wants to start a battle there
 
     void OnInit() override;
-    /// Points at an arena that he doesn't know yet.
+    /// Points at an arena that the player doesn't know yet.
     void OnShow();
 
     BattleMode CurrentBattleMode{};
     void UpdateBattleMode(BattleMode mode);
 
-    // ---- The cards, in their order
+    // ---- Cards in display order
 
     BXList<engine::Handle<ArenaViewBase>> AllArenaViews;
     RandomArenaView& RandomArenaView() const { return *m_random; }
     WeeklyArenaView& WeeklyArenaView() const { return *m_weekly; }
     const BXList<engine::Handle<ArenaView>>& ArenaViews() const noexcept { return m_single; }
 
-    // ---- The choice. With `focus` the list scrolls to it.
+    // ---- Selection. With `focus`, the list scrolls to the card.
 
-    /// An arena without a card, which others may know, takes the choice back.
+    /// Clears the selection if the arena has no card, because group members may have others.
     void ForceSelection(ArenaType arena, bool focus);
     void ForceRandomSelection(bool focus) { Select(RandomArenaView(), focus); }
-    /// With `focus`, the list goes back to the first card.
+    /// With `focus`, scrolls back to the first card.
     void DiscardSelection(bool focus);
     void FocusOn(const ArenaViewBase& card);
     bool IsInView(const ArenaViewBase& card) const;
@@ -35,10 +35,10 @@ public:
     // ---- Locks
 
     void UpdateLock(bool isLocked, ArenaLockReason reason);
-    void UpdateCurrentLock(bool isLocked, ArenaLockReason reason); ///< of the chosen card
+    void UpdateCurrentLock(bool isLocked, ArenaLockReason reason); ///< for the selected card
     void UpdateRatedBattleGroupLock(bool inGroup);
     void UpdateLockByPartyMembersCount(int32_t playerCount);
-    /// Leads a new player to his first arena, when that is open to him.
+    /// Points a new player to the first arena if it is available.
     void UpdateTutorialArrow();
     RECORD(ArenaSelector)
 
@@ -52,12 +52,12 @@ private:
     base::Ref<::ArenaView> _arenaViewTemplate;
     base::Ref<::RandomArenaView> _randomArenaViewTemplate;
     base::Ref<::WeeklyArenaView> _weeklyArenaViewTemplate;
-    engine::Handle<engine::SceneObject> _tutorialArrowDummy; // at the first arena of a new player
+    engine::Handle<engine::SceneObject> _tutorialArrowDummy; // shown at the first arena for new players
     engine::Handle<engine::ScrollView> _scrollRect;
 
     engine::Handle<engine::ToggleGroup> m_toggles;
     engine::Handle<::RandomArenaView> m_random;
     engine::Handle<::WeeklyArenaView> m_weekly;
     BXList<engine::Handle<ArenaView>> m_single;
-    bool m_isHorizontal = false, m_isVertical = false; // how the list scrolls unless it is frozen
+    bool m_isHorizontal = false, m_isVertical = false; // the scroll direction while scrolling isn't frozen
 };

@@ -24,7 +24,7 @@ BXList<ArenaType> ArenaSelectorUtils::DisplayableArenaTypes() {
 
 BXList<ArenaType> ArenaSelectorUtils::SelectableArenas() { return ArenaTypesEnabled().FindAll(IsSelectableArena); }
 
-/// What he chooses unless he says otherwise.
+/// The default selection.
 static const auto isServed = SelectedStorage::SelectableArenas = [] {
     return HasVillage() ? ArenaSelectorUtils::SelectableArenas() : ArenaTypesEnabled().FindAll(IsForPlayers);
 };

@@ -6,24 +6,24 @@
 
 #include <cmath>
 
-/// Which arenas the player sees, and where he may fight now.
+/// The arenas that are shown to the player and that are available now.
 struct ArenaSelectorUtils {
-    /// The arenas in the order in which they are shown.
+    /// Returns the arenas in display order.
     static BXList<ArenaType> DisplayableArenaTypes();
-    /// Large enough for his battle group, too.
+    /// Returns the arenas that are available and large enough for the player's group.
     static BXList<ArenaType> SelectableArenas();
     static bool IsSelectableArena(ArenaType arena);
     static bool HasMultipleSelections() { return SelectableArenas().Count() > 1; }
 
     struct BattleTimes {
-        float Shortest = 0, Longest = 0; ///< in minutes; 0 where he may fight nowhere
+        float Shortest = 0, Longest = 0; ///< in minutes; 0 if no arena is available
     };
     static BattleTimes CalculateBattleTimes();
-    /// With two decimals at most: "7.5"
+    /// Formats with up to two decimals: "7.5"
     static std::string MinutesText(float minutes) {
         return Numbers::Localized(base::ToText(std::round(minutes * 100) / 100));
     }
 
-    /// Whether the player is in the league for new ones, who fight only for themselves.
+    /// True if the player is still in the league for new players, who have no trophies yet.
     static bool IsNovice();
 };

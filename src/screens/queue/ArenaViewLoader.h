@@ -3,15 +3,14 @@
 #include "engine/ui/Slider.h"
 #include "screens/queue/ArenaViews.h"
 
-/// Shows whether the scenes of a card are there, and how much of them has come. Its owner starts it. No template has
-/// one yet.
+/// Shows the download progress of an arena's scenes. Its owner initialises it. Not used by any template yet.
 class ArenaViewLoader final : public UIBehaviour {
 public:
     static constexpr const char* SceneFolder = "scenes/";
-    /// The archive of an arena's scene. Throws KeyNotFoundException for an arena that is switched off.
+    /// Returns the archive of an arena's scene. Throws KeyNotFoundException for a disabled arena.
     static const std::string& ArenaPath(ArenaType arena);
 
-    /// Throws NotSupportedException for a card that is neither that of an arena nor that of any.
+    /// Throws NotSupportedException if `card` is neither a single arena nor the random one.
     void Init(ArenaViewBase& card);
 
     bool Loaded = false;
@@ -25,7 +24,7 @@ private:
     void UpdateLoaded();
     void ShowProgress(float progress);
 
-    engine::Handle<engine::SceneObject> _downloadingSceneObject; // while it isn't there
+    engine::Handle<engine::SceneObject> _downloadingSceneObject; // shown until the download is complete
     engine::Handle<ZRText> _downloadingLabel;
     engine::Handle<engine::Slider> _downloadingProgressBar;
 

@@ -39,7 +39,7 @@ static bool IsReadyInGroup() {
     return IsInGroup() && PlayersSession().IsPlayerReadyForBattleInBattleGroup(PlayersSession().AccountID);
 }
 
-// ---- Life
+// ---- Life cycle
 
 void ArenaViewBase::OnInit() {
     _materialDuplicator->Init();
@@ -54,7 +54,7 @@ void ArenaViewBase::OnInit() {
 
 void ArenaViewBase::OnDeInit() { _materialDuplicator->DeInit(); }
 
-// ---- What it shows
+// ---- Content
 
 std::string ArenaViewBase::InMinutes(const std::string& minutes) {
     return minutes + " " + StringExt::Translate("lbl_min");
@@ -91,7 +91,7 @@ void ArenaViewBase::UpdateWinCondition() {
     _arenaWinConditionLabel->SetText(StringExt::Translate(base::Format("lbl_win_condition_{0}", condition)));
 }
 
-// ---- Whether it can be chosen
+// ---- Selection and locks
 
 void ArenaViewBase::Choose() {
     if (_toggle->IsInteractable()) _toggle->SetChecked(true);
@@ -109,7 +109,7 @@ void ArenaViewBase::UpdateLock(bool isLocked, ArenaLockReason reason) {
 
 void ArenaViewBase::UpdateLockView() {
     const bool isLocked = m_lockReason != ArenaLockReason{};
-    if (!isLocked && _lockButton->GetObject().IsActive()) HideHints(); // they said why it was locked
+    if (!isLocked && _lockButton->GetObject().IsActive()) HideHints(); // they explained the lock
     ImageUtils::EnabledDesaturation(*_arenaPreview, isLocked);
     _toggle->SetInteractable(!isLocked);
     _playButton->GetObject().SetActive(!isLocked);
@@ -121,7 +121,7 @@ void ArenaViewBase::UpdateLockView() {
         part->SetActive(IsSelected() && IsReadyInGroup());
 }
 
-// ---- Bubbles
+// ---- Hints
 
 void ArenaViewBase::ShowHint(const std::string& text) {
     _lockHintText->SetText(text);
@@ -146,7 +146,7 @@ void ArenaViewBase::OnPlayClick() {
     const double now = engine::Time::SinceStart();
     if (MainManager::Inited() && IsBattleLoading(MainManager::Instance()->CurrentGameState())) return;
     if (Ask(&IBattleSearch::IsAnyControllerInProcess) || IsReadyInGroup()) {
-        // A double click is one wish. Each press and its end have a frame of their own, which may take long.
+        // Ignores the second click of a double click. Each press and release takes up a frame, which may be long.
         constexpr double DoubleClick = 1;
         constexpr int32_t FramesOfDoubleClick = 5;
         if (now - m_confirmedAt < DoubleClick || engine::Time::Frame() - m_confirmedIn < FramesOfDoubleClick) return;
@@ -158,7 +158,7 @@ void ArenaViewBase::OnPlayClick() {
     EventOnConfirmed.SafeInvoke(*this);
 }
 
-// ---- One arena
+// ---- Single arena
 
 std::string SingleArenaView::Title() const { return StringExt::Translate(base::EnumText(m_settings->ArenaType)); }
 std::string SingleArenaView::PreviewPath() const {
@@ -192,7 +192,7 @@ std::string ArenaView::Duration() const {
                                                         : SingleArenaView::Duration();
 }
 
-// ---- That of the week
+// ---- Arena of the week
 
 void WeeklyArenaView::OnInit() {
     SingleArenaView::OnInit();
@@ -217,7 +217,7 @@ void WeeklyArenaView::SetBattleMode(::BattleMode mode) {
     UpdateLock(ArenaSelectorUtils::IsNovice(), NoviceLeagueLocked);
 }
 
-// ---- Any
+// ---- Random arena
 
 void RandomArenaView::OnInit() {
     ArenaViewBase::OnInit();

@@ -11,12 +11,12 @@
 #include "ui/texts/ZRText.h"
 #include "ui/touch/Control.h"
 
-/// Why the player can't fight there now. The level is too low for what isn't available.
+/// Why the player can't select the arena now. NotAvailableForPlayer means that their level is too low.
 FLAGS(ArenaLockReason, int32_t, NotAvailableForPlayer = 1, NotPartyLeader = 2, ArenaDisabled = 4,
       InvalidPartyMembersCount = 8, InvalidBattleMode = 16, NoviceLeagueLocked = 32, PenaltyIsActive = 64,
       RatedOnlySolo = 128)
 
-/// A card that the player chooses for his next battle. One is chosen at a time, and each has a button that begins.
+/// An arena card in the battle menu. One card is selected at a time, and each has a button that starts the battle.
 class ArenaViewBase : public UIBehaviourBase {
 public:
     INNER_ENUM(WinConditionType, int32_t, Drakkars, ControlPoints, Combat)
@@ -26,12 +26,12 @@ public:
         RECORD(WinConditionSettings)
     };
 
-    ActionNative<ArenaViewBase&> EventOnConfirmed; ///< he wants to fight there
+    ActionNative<ArenaViewBase&> EventOnConfirmed; ///< the player wants to start a battle there
 
     void OnInit() override;
     void OnDeInit() override;
 
-    // ---- What it stands for
+    // ---- Content
 
     virtual std::string Title() const = 0;
     virtual std::string PreviewPath() const = 0;
@@ -43,21 +43,21 @@ public:
 
     virtual void SetBattleMode(::BattleMode mode);
     ::BattleMode BattleMode() const noexcept { return m_battleMode; }
-    /// Shows all of that anew.
+    /// Refreshes the whole card.
     virtual void UpdateInfo();
 
-    // ---- Whether it can be chosen
+    // ---- Selection and locks
 
     ArenaLockReason LockReason() const noexcept { return m_lockReason; }
     bool IsLockedBy(ArenaLockReason reason) const { return HasAnyFlag(m_lockReason, reason); }
-    /// Locks the arena for as long as any reason holds.
+    /// Adds or removes a lock reason. The arena is locked while there is at least one.
     void UpdateLock(bool isLocked, ArenaLockReason reason);
     void ForceSelection();
     bool IsSelected() const { return _toggle->IsChecked(); }
 
-    // ---- Its bubbles
+    // ---- Hints
 
-    /// Shows it until the player touches anything.
+    /// Shows a hint until the player touches the screen.
     void ShowHint(const std::string& text);
     void HideContextMenu() { _contextMenuOpener->Hide(); }
     void OnGroupLeaderSelectionIconClick() { _groupLeaderSelectionHintDummy->SetActive(true); }
@@ -85,30 +85,30 @@ private:
     engine::Handle<engine::Image> _arenaWinConditionIcon;
     BXList<WinConditionSettings> _arenaWinConditionLabelSettings;
     engine::Handle<engine::Toggle> _toggle;
-    engine::Handle<engine::Image> _arenaPreview; // grey while it is locked
+    engine::Handle<engine::Image> _arenaPreview; // grey while the arena is locked
     engine::Handle<MaterialDuplicator> _materialDuplicator;
-    engine::Handle<ZR_Client::UI::ContextMenu::ContextMenuElasticTextOpener> _contextMenuOpener; // tells more
-    Button _playButton, _lockButton;                                                             // one of them is there
+    engine::Handle<ZR_Client::UI::ContextMenu::ContextMenuElasticTextOpener> _contextMenuOpener; // shows details
+    Button _playButton, _lockButton;                                                             // one is visible
 
     engine::Handle<engine::Image> _lockImage;
     Part _lockDummy;
     engine::Handle<ZRText> _lockText;
     Part _lockHint;
     engine::Handle<ZRText> _lockHintText;
-    Part _groupLeaderSelectionDummy, _groupLeaderSelectionHintDummy; // the leader of the group has chosen it
-    Part _waitingForGroupDummy;                                      // on the play button, which takes it back
-    Part _effectTag;                                                 // where an arrow points at it
+    Part _groupLeaderSelectionDummy, _groupLeaderSelectionHintDummy; // the group leader has selected this arena
+    Part _waitingForGroupDummy;                                      // on the play button, which then cancels
+    Part _effectTag;                                                 // where the tutorial arrow points
 
-    double m_confirmedAt = 0;  // since the start
-    int32_t m_confirmedIn = 0; // the frame
+    double m_confirmedAt = 0;  // in seconds since the start
+    int32_t m_confirmedIn = 0; // frame number
     ArenaLockReason m_lockReason{};
     ::BattleMode m_battleMode{};
 };
 
-/// A card of one arena, with its rules of today.
+/// A card for one arena, with its current rules.
 class SingleArenaView : public ArenaViewBase {
 public:
-    /// None only in a week without an arena.
+    /// Null only in a week without an arena.
     const ZR_Core::BalanceRecord<ZR_Core::BattleSettingsDesc>& BattleSettingsDesc() const noexcept {
         return m_settings;
     }
@@ -128,7 +128,7 @@ protected:
 
 class ArenaView final : public SingleArenaView {
 public:
-    /// Throws KeyNotFoundException for an arena without rules.
+    /// Throws KeyNotFoundException if the arena has no settings.
     void SetArenaType(::ArenaType arena);
     ::ArenaType ArenaType() const { return m_settings->ArenaType; }
     std::string Duration() const override;
@@ -138,7 +138,7 @@ private:
     engine::Handle<ZR_Client::UI::PlayArenaNotification> m_new;
 };
 
-/// The arena of this week. It is there in that mode alone.
+/// The arena of this week. Only shown in the weekly mode.
 class WeeklyArenaView final : public SingleArenaView {
 public:
     void OnInit() override;
@@ -148,7 +148,7 @@ public:
     RECORD(WeeklyArenaView)
 };
 
-/// Any arena where the player may fight.
+/// A random arena out of those that are available.
 class RandomArenaView final : public ArenaViewBase {
 public:
     void OnInit() override;

@@ -26,7 +26,7 @@ DESCRIBE(BattleInfoView, Base<UIBehaviourBase>, _mighText, _battleInfoDrakkarHea
          _battleInfoCharacterViews, _infoButtons, OPERATION(OnCharactersClicked), OPERATION(OnGlyphsClicked),
          OPERATION(OnDrakkarHeadClicked))
 
-// ---- Its parts
+// ---- Parts
 
 void BattleInfoCharacterView::UpdateCharacter(const ZR_Core::CharacterDesc* character) {
     if (character)
@@ -60,7 +60,7 @@ void BattleInfoGlyphView::UpdateGlyph(int32_t index, const base::Ref<VillageGlyp
     SetSprite(_glyphFormIcon, AssetPathProvider::GlyphStone(now->ActivityType()));
 }
 
-// ---- What the player has
+// ---- Overview
 
 void BattleInfoView::OnInit() {
     auto& village = Village();
@@ -107,7 +107,7 @@ void BattleInfoView::UpdateCharacters() {
 
 void BattleInfoView::UpdateMetascore() { _mighText->SetText(Numbers::Grouped(MetascoreOf(Village(), Party()))); }
 
-// ---- Where he changes it
+// ---- Links to the buildings
 
 void BattleInfoView::SetButtonsInteractable(bool isInteractable) {
     m_isLeaving = !isInteractable;
@@ -125,7 +125,7 @@ void BattleInfoView::GoTo(VillageBuildingType building, std::function<void()> th
         if (then) then();
     });
     const auto* const header = HeaderPanel::Current();
-    if (!header || !header->IsShortcutNow()) SetButtonsInteractable(true); // he stays here
+    if (!header || !header->IsShortcutNow()) SetButtonsInteractable(true); // the player stays here
 }
 
 void BattleInfoView::OnCharactersClicked() {

@@ -7,10 +7,10 @@
 #include "ui/texts/ZRText.h"
 #include "village/Forward.h"
 
-/// A place on the drakkar, and who stands there.
+/// A slot on the drakkar with its character.
 class BattleInfoCharacterView final : public UIBehaviour {
 public:
-    /// None: it is empty.
+    /// Null for an empty slot.
     void UpdateCharacter(const ZR_Core::CharacterDesc* character);
     RECORD(BattleInfoCharacterView)
 
@@ -19,7 +19,7 @@ private:
     base::Ref<engine::Sprite> _emptySprite;
 };
 
-/// The drakkar's figurehead, and what it does.
+/// The drakkar's figurehead and its effect.
 class BattleInfoDrakkarHeadView final : public UIBehaviour {
 public:
     void UpdateInfo(const ZR_Core::DrakkarHeadBalanceDesc& head);
@@ -30,7 +30,7 @@ private:
     engine::Handle<ZRText> _nameText, _descText;
 };
 
-/// A place in the locket.
+/// A slot of the locket.
 class BattleInfoGlyphView final : public UIBehaviour {
 public:
     void OnInit() override;
@@ -40,10 +40,11 @@ public:
 private:
     engine::Handle<engine::Image> _glyphTypeIcon, _glyphFormIcon, _glyphCountPatchIcon;
     engine::Handle<ZRText> _countText;
-    int32_t _index = 0; // of the place
+    int32_t _index = 0; // of the slot
 };
 
-/// With whom and with what the player goes into a battle, and the ways to where he changes that.
+/// The characters, glyphs and figurehead that the player takes into battle, with links to the buildings where they can
+/// be changed.
 class BattleInfoView final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -58,7 +59,7 @@ private:
     void OnAppearStart() override { SetButtonsInteractable(true); }
     void UpdateCharacters();
     void UpdateMetascore();
-    /// False while the player is on his way already.
+    /// Returns false if the player is already on the way to a building.
     bool MayLeave();
     void SetButtonsInteractable(bool isInteractable);
     void GoTo(VillageBuildingType building, std::function<void()> then);

@@ -31,7 +31,7 @@ template <class... A> static std::string Text(const char* id, const A&... argume
     return StringExt::SetMessageArgs(StringExt::Translate(id), arguments...);
 }
 
-// ---- Life
+// ---- Life cycle
 
 void BattleQueuePanel::OnInit() {
     m_friendlyTeam->Hide();
@@ -57,14 +57,14 @@ void BattleQueuePanel::Show() {
     StartRoutine(VibrateTwice());
 }
 
-/// It would cover his buttons, unless he has asked for it here.
+/// Postpones boards that would cover the buttons, except those that the player has opened here.
 bool BattleQueuePanel::HoldsUp(UIMessageBoardType board) const {
     const bool isHisWish = board == RejectStartBattle || board == RejectStartBattleWithAllBots || board == QuitGame;
     return IsAppeared(State()) && !m_battleCanceled && !isHisWish;
 }
 
 void BattleQueuePanel::Hide() {
-    for (const auto question : {RejectStartBattle, RejectStartBattleWithAllBots}) // it would stand before the battle
+    for (const auto question : {RejectStartBattle, RejectStartBattleWithAllBots}) // it would cover the battle
         Boards().HidePanel(question);
     m_friendlyTeam->Hide();
     m_enemyTeam->Hide();
@@ -78,7 +78,7 @@ void BattleQueuePanel::CreateHideAsyncWaiters() {
     if (m_battleCanceled) LetHimRead();
 }
 
-/// While it still hides he reads why, and waits for nothing.
+/// The panel stays visible long enough to read why the battle was cancelled, but doesn't block input.
 void BattleQueuePanel::LetHimRead() {
     if (auto* const overlays = VillageOverlayUpperContainer::Current()) overlays->ReleaseBlock();
 }
@@ -91,7 +91,7 @@ void BattleQueuePanel::Follow() {
     m_shown.Add(servers.EventChangeLobbyState, Method<&BattleQueuePanel::OnChangeLobbyState>(this));
 }
 
-/// What was said before the screen was there.
+/// Applies what happened before the panel was shown.
 void BattleQueuePanel::ReplayReadiness() {
     auto& search = *Search().Current();
     for (const auto& player : BXDictionary(search.ReadyPlayers))
@@ -101,14 +101,14 @@ void BattleQueuePanel::ReplayReadiness() {
     OnTeamsReady();
 }
 
-// ---- What it shows
+// ---- Content
 
 static std::string NameOf(const std::string& cluster) {
     const std::string id = BattleHostClustersController::NameOf(cluster);
     return StringExt::HasTranslate(id) ? StringExt::Translate(id) : cluster;
 }
 
-/// Where he has asked to fight: one arena, or several.
+/// Returns the name of the requested arena, or "Random" if there are several.
 static std::string ArenaWished() {
     const auto& arenas = Search().Current()->ArenaTypes;
     return StringExt::Translate(arenas.Count() == 1 ? base::EnumText(arenas[0]) : "Random");
@@ -134,7 +134,7 @@ static bool IsOwnTeam(const BXList<ZR_Core::QueueClient>& team) {
 void BattleQueuePanel::FillTeams(const ZR_MultiplayerCore::QueueTeams& teams, bool areReady) {
     m_friendlyTeam->Hide();
     m_enemyTeam->Hide();
-    if (teams.empty()) return; // no battle came of it, and another one is sought since
+    if (teams.empty()) return; // the battle was cancelled, and a new search has started
     const bool isFirst = IsOwnTeam(teams[0]);
     m_friendlyTeam->Show(teams[isFirst ? 0 : 1], areReady);
     m_enemyTeam->Show(teams[isFirst ? 1 : 0], areReady);
@@ -159,7 +159,7 @@ void BattleQueuePanel::ShowTrophies() {
     m_defeatLabel->SetText(StringUtils::ToSignedString(player.DeltaTrophiesDefeat));
 }
 
-// ---- The player
+// ---- Player's decision
 
 void BattleQueuePanel::OnAcceptButtonClick() {
     if (!IsVisible(State()) || std::exchange(m_acceptButtonClicked, true)) return;
@@ -171,7 +171,7 @@ void BattleQueuePanel::OnAcceptButtonClick() {
     Search().ReadyForBattle(true);
 }
 
-/// How long he may not fight when he spoils the battle; nothing where he may.
+/// Returns the duration of the penalty for declining now, or nullopt if there is none.
 static std::optional<std::string> Punishment() {
     if (!Search().ShouldApplyBattleQueuePunishment()) return {};
     const auto& rules = Rules();
@@ -192,7 +192,7 @@ void BattleQueuePanel::OnRejectButtonClick() {
         Boards().ShowMessage(RejectStartBattleWithAllBots, {.FirstButtonCallback = decline});
 }
 
-// ---- What becomes of the battle
+// ---- Status of the battle
 
 void BattleQueuePanel::OnPlayerReadyForBattle(const QueueClient& client, bool isReady) {
     const bool isLocal = QueuePlayerConatiner::IsLocalPlayer(client);

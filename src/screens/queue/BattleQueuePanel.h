@@ -7,7 +7,7 @@
 #include "screens/shared/VillagePanel.h"
 #include "ui/boards/UIMessageBoardType.h"
 
-/// A battle was found. All players have to say in time that they want to fight; then it begins.
+/// Shown when a battle has been found. It starts when all players have accepted in time.
 class BattleQueuePanel final : public ZROverlayPanel {
 public:
     using QueueClient = ZR_Core::QueueClient;
@@ -44,8 +44,8 @@ private:
     engine::Handle<ZRText> m_winLabel, m_defeatLabel; // trophies
     engine::Handle<ZRText> m_infoLabel, m_serverInfoLabel, m_arenaLabel;
     engine::Handle<QueueTeamContainer> m_friendlyTeam, m_enemyTeam;
-    engine::Handle<engine::SceneObject> m_confirmationDummy; // the two buttons
-    float m_closingDelayOnCancel = 2;                        // seconds in which the player reads why it goes
+    engine::Handle<engine::SceneObject> m_confirmationDummy; // parent of the accept and decline buttons
+    float m_closingDelayOnCancel = 2;                        // in seconds; time to read the reason
     BXList<SoundItem> _battleFoundSounds;
     SoundItem m_failedStartBattleSound;
 

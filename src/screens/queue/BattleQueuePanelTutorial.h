@@ -3,7 +3,7 @@
 #include "screens/queue/QueuePlayers.h"
 #include "screens/shared/VillagePanel.h"
 
-/// The queue of a battle that the tutorial has staged: the player is alone, and bots fill the other places.
+/// The queue for the tutorial's battle: the player is alone, and bots fill the other slots.
 class BattleQueuePanelTutorial final : public ZROverlayPanel {
 public:
     void Show() override;
@@ -16,6 +16,6 @@ private:
     void ShowPlaces();
 
     engine::Handle<QueuePlayerConatiner> m_player;
-    BXList<Place> m_playerTeamDummies, m_enemyTeamDummies; // one for each player that a team may have
+    BXList<Place> m_playerTeamDummies, m_enemyTeamDummies; // one for each player of a team
     BXList<engine::Handle<engine::Image>> m_botsAvatars;
 };

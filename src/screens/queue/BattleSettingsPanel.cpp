@@ -51,7 +51,7 @@ static int64_t TotalBattles() {
 }
 static auto& Choice() { return Profile::Instance().SelectedStorage; }
 
-// ---- Life
+// ---- Life cycle
 
 void BattleSettingsPanel::OnInit() {
     for (const Tab& tab : Tabs()) tab->Init();
@@ -67,7 +67,7 @@ void BattleSettingsPanel::OnInit() {
     FollowGroup();
     if (m_hasRaids) _raidSettingsView->Init();
     _weeklySettingsView->Init();
-    UpdateTabLocks(); // toggles in a screen that isn't shown yet don't turn each other off
+    UpdateTabLocks(); // toggles of a hidden panel don't switch each other off
     if (HasGroup())
         ForceSelectBattleMode(PlayersSession().BattleGroup.BattleMode);
     else if (Choice().SelectedRaidMode && m_hasRaids)
@@ -120,7 +120,7 @@ void BattleSettingsPanel::FollowGroup() {
 void BattleSettingsPanel::Show() {
     ZRPanel::Show();
     m_shown.Add(CmdBattleGroupReadyForBattle::EventExecute, [this](const auto&) { OnCloseButtonClick(); });
-    // The screen covers the chat, in which the group says why it can't set out.
+    // The panel covers the chat, where the group reports why it can't start.
     m_shown.Add(PlayersChats().EventChannelMessageReceived, [this](const auto& message) {
         const bool isNews = message.Sender.Type == std::remove_cvref_t<decltype(message.Sender)>::Kind::ClanMember;
         if (!isNews || message.ChannelId != PlayersSession().BattleGroup.ChannelID) return;
@@ -130,7 +130,7 @@ void BattleSettingsPanel::Show() {
 }
 
 void BattleSettingsPanel::ShowFinish() {
-    _arenaSelector->OnShow(); // gamepads begin where it has scrolled to
+    _arenaSelector->OnShow(); // gamepads start at the arena that is scrolled into view
     ZRPanel::ShowFinish();
 }
 
@@ -140,7 +140,7 @@ void BattleSettingsPanel::Hide() {
     ZRPanel::Hide();
 }
 
-// ---- The mode
+// ---- Battle mode
 
 void BattleSettingsPanel::ForceSelectBattleMode(BattleMode mode) {
     const auto* const pair = _battleModeTabs.Find([mode](const auto& known) { return known.first == mode; });
@@ -177,7 +177,7 @@ void BattleSettingsPanel::OnLockedTabClicked(const BX::Core::Engine::UI::TabBeha
         StringExt::SetMessageArgs(StringExt::Translate(reason), firstBattles.MaxCount - TotalBattles()));
 }
 
-/// The group fights in another mode: none of its members searches any more.
+/// Changing the group's mode cancels the search of all members.
 void BattleSettingsPanel::ChangeGroupMode() {
     if (Ask(&IBattleSearch::IsAnyControllerInProcess)) Ask(&IBattleSearch::LeaveAnyBattleQueue);
     Deeds::SendCmdChangeArenaTypeBattleGroup(Choice());
@@ -190,7 +190,7 @@ void BattleSettingsPanel::OnGroupSettingsChanged() {
     UpdateBattleGroup(true);
 }
 
-// ---- Locks
+// ---- Group and locks
 
 void BattleSettingsPanel::UpdateBattleGroup(bool focus) {
     UpdateTabLocks();
@@ -212,7 +212,8 @@ void BattleSettingsPanel::UpdateTabLocks() {
         ForceSelectBattleMode(BattleMode::RealtimeMultiplayer);
 }
 
-/// What its leader has chosen, once he is ready. Who is ready himself takes it back there, also after the leader has.
+/// Shows the group's arena as selected while the leader or the local player is ready. Players who are ready can cancel
+/// there, even after the leader has.
 void BattleSettingsPanel::SelectAsGroup(bool focus) {
     const auto& group = PlayersSession().BattleGroup;
     const auto isReady = [&](int32_t player) { return PlayersSession().IsPlayerReadyForBattleInBattleGroup(player); };
@@ -247,7 +248,7 @@ void BattleSettingsPanel::UpdateFindBattleView() {
     _trainingBattleWarningDummy->SetActive(Deeds::CompanionsHere() > 1 && !IsMultiplayer(mode));
 }
 
-// ---- Into the battle
+// ---- Starting the battle
 
 void BattleSettingsPanel::OnArenaSelectionConfirmed(const BXList<ArenaType>& arenas) {
     Choice().SetSelectedArenaTypes(arenas);

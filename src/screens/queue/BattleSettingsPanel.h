@@ -7,7 +7,7 @@
 #include "ui/screens/ZRPanel.h"
 #include "ui/toggles/TabBehaviour.h"
 
-/// What designers may set for a way to fight.
+/// Designers' settings for a battle mode.
 class BattleTypeDummy {
 public:
     BattleMode Type() const noexcept { return _type; }
@@ -21,7 +21,7 @@ private:
     bool _isCanPlayerChoose = true;
 };
 
-/// Gamepads begin at the first arena that the player sees and can fight at.
+/// Starts gamepad navigation at the first visible arena that is available.
 class BattleSettingsGamepad final : public GamepadPanelBehaviour {
 public:
     Selectable GetStartSelectableItem() override;
@@ -31,8 +31,8 @@ private:
     engine::Handle<ArenaSelector> m_arenas;
 };
 
-/// The player chooses how and where he wants to fight, and sets out. In a battle group its leader chooses for all, and
-/// the others see his choice. It is remembered from one start of the game to the next.
+/// Lets the player choose the battle mode and the arena and start the search. In a group, the leader chooses for all
+/// members. The selection is saved in the profile.
 class BattleSettingsPanel final : public ZRPanel, public IBattleSettingsPanel {
 public:
     void OnInit() override;
@@ -45,7 +45,7 @@ public:
     void ForceSelectBattleMode(BattleMode mode) override;
     void ForceSelectRaid() { _raidTab->Toggle(true); }
 
-    /// From the page of raids on to the arenas.
+    /// Switches from the raid tab to the arenas.
     void OnBattleButtonClick();
     void OnCloseButtonClick();
     void OnServerSelectButtonClick();
@@ -59,7 +59,7 @@ private:
     void Follow();
     void FollowGroup();
     void OnBattleModeToggled(const BX::Core::Engine::UI::TabBehaviour& tab);
-    /// Tells the player what he has to do for a mode that is locked.
+    /// Shows what the player has to do to unlock the mode.
     void OnLockedTabClicked(const BX::Core::Engine::UI::TabBehaviour& tab);
     void ChangeGroupMode();
     void OnGroupSettingsChanged();
@@ -77,13 +77,13 @@ private:
     engine::Handle<RaidSettingsView> _raidSettingsView;
     engine::Handle<WeeklySettingsView> _weeklySettingsView;
     engine::Handle<ArenaSelector> _arenaSelector;
-    Part _battleCommonElements;       // on all tabs but that of raids
+    Part _battleCommonElements;       // on all tabs except raids
     Part _ratingBattleWarningDummy;   // for new players
-    Part _trainingBattleWarningDummy; // for who has a group, and wants to fight without it
-    Part _lockReasonDummy;            // until he presses anything else
+    Part _trainingBattleWarningDummy; // for players in a group who want to fight without it
+    Part _lockReasonDummy;            // until the player touches anything else
     engine::Handle<ZRText> _lockReason;
-    Part _serverSelectionDummy; // leads to the regions
+    Part _serverSelectionDummy; // opens the region selection
     BXList<std::pair<BattleMode, Tab>> _battleModeTabs;
     bool m_hasRaids = false;
-    Subscriptions m_shown; // while it is to be seen
+    Subscriptions m_shown; // cleared when the panel is hidden
 };

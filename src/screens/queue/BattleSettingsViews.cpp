@@ -30,9 +30,9 @@ DESCRIBE(RaidSettingsView, Base<UIBehaviour>, _playerRaidInfo, _opponentRaidInfo
          _rewardItemTemplate, _buttonsHolder, _rewardHolder, _notEnoughtCharactersLabel, m_nobodyDummy,
          OPERATION(OnNextOpponentBtnClick))
 
-// ---- The week
+// ---- Weekly mode
 
-/// Designers write some times in milliseconds.
+/// Converts times that designers have set in milliseconds.
 static std::string SecondsIn(const std::string& value) {
     const auto milliseconds = base::TryParse<int32_t>(value);
     return milliseconds ? base::ToText(*milliseconds / 1000) : "";
@@ -112,7 +112,7 @@ void RaidSettingsView::UpdateEnoughWarriors() {
         StringExt::Translate("lbl_not_enought_warriors_for_raid"), Rules().MinCharactersCountForRaid));
 }
 
-/// The stored choice may be older than the list.
+/// The saved selection may no longer be in the list.
 const ZR_Core::RaidProgressDesc* RaidSettingsView::Opponent() const {
     if (!_raidController) return nullptr;
     const auto& all = _raidController->ProgressDesc.RaidProgressDescs;

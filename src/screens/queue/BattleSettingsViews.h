@@ -7,12 +7,12 @@
 #include "ui/panels/UIBehaviour.h"
 #include "village/Forward.h"
 
-// What the tabs of BattleSettingsPanel have beside arenas. The panel starts and ends them.
+// The contents of the BattleSettingsPanel's tabs besides arenas. The panel initialises them.
 
-/// A rule that is different this week.
+/// A rule that is changed this week.
 class WeeklyModifierView final : public UIBehaviour {
 public:
-    /// None: it hides.
+    /// Null hides the view.
     void UpdateModifier(const ZR_Core::BattleModDesc* mod);
     RECORD(WeeklyModifierView)
 
@@ -21,13 +21,13 @@ private:
     engine::Handle<ZRText> _modifierDescription;
 };
 
-/// The rules of this week, and what the first victory of the day brings.
+/// This week's rules and the reward for the first victory of the day.
 class WeeklySettingsView final : public UIBehaviour {
 public:
     void OnInit() override;
     void OnDeInit() override;
     void UpdateView();
-    /// Another day brings the rewards again.
+    /// The rewards are available again on a new day.
     void FollowDay();
     RECORD(WeeklySettingsView)
 
@@ -37,15 +37,15 @@ private:
 
     BXList<engine::Handle<WeeklyModifierView>> _modifierViews;
     engine::Handle<engine::SceneObject> _rewardsHolder;
-    engine::Handle<engine::SceneObject> _rewardsDummy, _rewardsCompletedDummy; // before and after that victory
+    engine::Handle<engine::SceneObject> _rewardsDummy, _rewardsCompletedDummy; // before and after the first victory
     base::Ref<UIRewardItem> _rewardItemTemplate;
     bool m_isTaken = false;
 };
 
-/// How strong a side of a raid is.
+/// The strength of one side in a raid.
 class RaidInfoView final : public UIBehaviour {
 public:
-    /// Chance and luck in percent.
+    /// `winChance` and `luck` are percentages.
     void UpdateInfo(float winChance, int32_t warriorsCount, int32_t metascore, float luck);
     RECORD(RaidInfoView)
 
@@ -53,14 +53,14 @@ private:
     engine::Handle<ZRText> _winChanceText, _warriorsCountText, _metascoreText, _luckText;
 };
 
-/// The player's raid squad beside one of its opponents, among whom he chooses.
+/// The player's raid squad and its opponent, which the player can choose.
 class RaidSettingsView final : public UIBehaviour {
 public:
     void OnInit() override;
     void OnDeInit() override { _raidController = nullptr; }
     void UpdateView();
 
-    /// The raid of the opponent who is chosen. Where there is nobody, the present one.
+    /// Returns the selected raid, or the current one if there are no opponents.
     int32_t CurrentRaidProgressId() const;
     void OnNextOpponentBtnClick();
     RECORD(RaidSettingsView)
@@ -71,12 +71,12 @@ private:
     void UpdateSides(const ZR_Core::RaidProgressDesc& opponent);
 
     engine::Handle<RaidInfoView> _playerRaidInfo, _opponentRaidInfo;
-    engine::Handle<ZRText> _anotherEnemyText; // which one it is
+    engine::Handle<ZRText> _anotherEnemyText; // the number of the opponent
     engine::Handle<engine::SceneObject> _rewardsHolder;
     base::Ref<UIRewardItem> _rewardItemTemplate;
-    engine::Handle<engine::SceneObject> _buttonsHolder, _rewardHolder; // for who has enough warriors
-    engine::Handle<ZRText> _notEnoughtCharactersLabel;                 // for who hasn't
-    engine::Handle<engine::SceneObject> m_nobodyDummy;                 // in place of all this without an opponent
+    engine::Handle<engine::SceneObject> _buttonsHolder, _rewardHolder; // shown if there are enough warriors
+    engine::Handle<ZRText> _notEnoughtCharactersLabel;                 // shown if there aren't
+    engine::Handle<engine::SceneObject> m_nobodyDummy;                 // shown if there is no opponent
 
     base::Ptr<RaidController> _raidController;
     int32_t _currentRaidProgressDescIndex = 0;

@@ -21,7 +21,7 @@ DESCRIBE(QueueTeamContainer, Base<UIBehaviourBase>, m_players, m_winChance)
 
 static void SetActive(const auto& part, bool isActive) { part->GetObject().SetActive(isActive); }
 
-// ---- A player
+// ---- Player
 
 bool Row::IsLocalPlayer(const Client& client) {
     return !client.IsHidden() && client.PlayerDesc->AccountID == PlayersSession().PlayerDesc.AccountID;
@@ -108,7 +108,7 @@ void Row::HideReadyStatus() {
 
 void Row::ShowRings() { SetActive(m_ringIcon, bool(m_ringIcon->Sprite)); }
 
-// ---- A team
+// ---- Team
 
 void QueueTeamContainer::Show(const BXList<QueueClient>& clients, bool areReady) {
     SetActive(m_winChance, false);

@@ -6,21 +6,21 @@
 #include "ui/texts/FontReplacementSettings.h"
 #include "ui/texts/ZRText.h"
 
-/// Somebody who is about to fight. Of who hides nothing is told but whether he is ready.
+/// A player in the queue. For hidden players, shows only whether they are ready.
 class QueuePlayerConatiner final : public UIBehaviourBase {
 public:
     using Client = ZR_Core::QueueClient;
-    /// Whom it shows.
+    /// The shown player.
     std::optional<Client> QueueClient;
 
     void Show(const Client& client);
-    /// The same for a battle that the tutorial has staged.
+    /// Shows a player of the tutorial's battle.
     void ShowTutorial(const Client& client);
     void Hide() { GetObject().SetActive(false); }
 
     void SetName(const Client& client);
     void SetAvatar(const Client& client);
-    /// The village knows him better than the lobby.
+    /// Uses the village's data for the local player, which is more recent than the lobby's.
     void RefreshFieldsForLocalPlayer();
 
     void SetPlayerReady(bool isReady);
@@ -41,24 +41,24 @@ private:
     engine::Handle<engine::Image> m_localPlayerBackground, m_ringIcon;
     Part m_playerTypeGroup, m_playerTypeBot;
     BXList<Part> m_nonHiddenPlayerDummies, m_hiddenPlayerDummies;
-    Part _valorDummy; // or none
+    Part _valorDummy; // optional
     base::Ref<FontReplacementSettings> _premiumFontReplacementSettings;
 };
 
-/// A team of them, in rows that its template has.
+/// A team in the queue. The template contains a fixed number of rows.
 class QueueTeamContainer final : public UIBehaviourBase {
 public:
     using QueueClient = ZR_Core::QueueClient;
 
-    /// The first for whom there are rows. The other rows stay as they are.
+    /// Shows the players that fit into the rows. Other rows stay unchanged.
     void Show(const BXList<QueueClient>& clients, bool areReady);
-    /// Him alone, without a word on whether he is ready.
+    /// Shows one player without the ready status.
     void ShowPlayer(const QueueClient& client);
     void Hide();
     bool ContainsPlayer(const QueueClient& client) const { return FindRow(client); }
-    /// Throws Exception for somebody who isn't there.
+    /// Throws Exception if the player isn't in the team.
     void SetPlayerReady(const QueueClient& client, bool isReady);
-    /// The chance is in whole percent.
+    /// `winChance` is a percentage.
     void ShowMoreInfoAfterTeamsReady(int32_t winChance);
     RECORD(QueueTeamContainer)
 

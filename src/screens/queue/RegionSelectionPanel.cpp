@@ -18,7 +18,7 @@ DESCRIBE(RegionPingItem, Base<UIBehaviourBase>, _regionNameLabel, _regionPingLab
 DESCRIBE(RegionSelectionPanel, Base<ZRPanel>, _regionItemPrototype, _regionContentContainer, _useBestRegionToggle,
          _pingButtonControl, _applyButtonControl, _cancelButtonControl)
 
-// ---- A region
+// ---- Region
 
 void RegionPingItem::UpdateRegion(const std::string& cluster, bool isSelected) {
     m_clusterName = cluster;
@@ -47,7 +47,7 @@ void RegionPingItem::ModifyInteractableState(bool isOn) {
     SetGrey(GetObject(), !isOn);
 }
 
-// ---- The choice
+// ---- Selection
 
 void RegionSelectionPanel::OnInit() {
     m_subscriptions.Add(_useBestRegionToggle->EventToggleStateChanged, [this](bool, auto&) { OnBestRegionToggled(); });
@@ -55,7 +55,7 @@ void RegionSelectionPanel::OnInit() {
     m_subscriptions.Add(_applyButtonControl->EventClick, Method<&RegionSelectionPanel::Apply>(this));
     m_subscriptions.Add(_cancelButtonControl->EventClick, Method<&RegionSelectionPanel::Close>(this));
     m_subscriptions.Add(EventHideStart,
-                        Method<&RegionSelectionPanel::LoadSettings>(this)); // drops what he didn't apply
+                        Method<&RegionSelectionPanel::LoadSettings>(this)); // discards changes that weren't applied
     Clusters& clusters = BattleHostClusters();
     m_subscriptions.Add(clusters.EventPingsRefreshed, Method<&RegionSelectionPanel::OnPingsRefreshed>(this));
     _availableRegionItems.Clear();
@@ -92,7 +92,7 @@ void RegionSelectionPanel::OnBestRegionToggled() {
     OnToggled();
 }
 
-/// Regions that he has chosen can always be taken back.
+/// Selected regions can always be deselected.
 void RegionSelectionPanel::OnToggled() {
     const bool canChooseMore = !_useBestRegionToggle->Toggled() && ChosenCount() < Clusters::MaxSelectedBattleHosts;
     for (const auto& region : _availableRegionItems)

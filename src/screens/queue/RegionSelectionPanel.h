@@ -6,12 +6,12 @@
 #include "ui/texts/ZRText.h"
 #include "ui/toggles/UISlideableToggleBehaviour.h"
 
-/// A region where battles are fought: how far it is, and whether the player wants to fight there.
+/// A battle region with its ping and whether the player has selected it.
 class RegionPingItem final : public UIBehaviourBase {
 public:
     void UpdateRegion(const std::string& cluster, bool isSelected);
     void UpdatePing();
-    /// A region that is off is grey, and can't be switched.
+    /// A disabled region is grey and can't be toggled.
     void ModifyInteractableState(bool isOn);
 
     ZR_Client::UI::Common::UISlideableToggleBehaviour& SelectionToggle() const { return *_selectionToggle; }
@@ -23,7 +23,7 @@ private:
     engine::Handle<ZRText> _regionNameLabel, _regionPingLabel;
     engine::Handle<engine::Image> _pingImage;
     engine::Handle<ZR_Client::UI::Common::UISlideableToggleBehaviour> _selectionToggle;
-    // Milliseconds from which on a ping is no longer low, and no longer medium.
+    // In milliseconds: the limits for a low and for a medium ping.
     int32_t _lowPingThreshold = 100, _mediumPingThreshold = 200;
     engine::Color _lowPingColor, _mediumPingColor, _highPingColor;
     base::Ref<engine::Sprite> _lowPingSprite, _mediumPingSprite, _highPingSprite;
@@ -32,7 +32,8 @@ private:
     std::string m_clusterName;
 };
 
-/// The player chooses up to three regions for his battles, or leaves it to the game. Nothing changes until he says so.
+/// Lets the player select up to three regions for battles, or leave the choice to the game. Changes take effect when
+/// they are applied.
 class RegionSelectionPanel final : public ZRPanel {
 public:
     void OnInit() override;
@@ -58,5 +59,5 @@ private:
     engine::Handle<ZR_Client::UI::Common::UISlideableToggleBehaviour> _useBestRegionToggle;
     Touched _pingButtonControl, _applyButtonControl, _cancelButtonControl;
 
-    BXList<engine::Handle<RegionPingItem>> _availableRegionItems; // the nearest first
+    BXList<engine::Handle<RegionPingItem>> _availableRegionItems; // sorted by ping
 };

@@ -3,7 +3,7 @@
 #include "engine/ui/ScrollView.h"
 #include "ui/navigation/InputableButton.h"
 
-/// The secondary stick scrolls the ranking, whose rows the other one chooses.
+/// Scrolls the ranking with the secondary stick. The other stick selects rows.
 class LeaderboardGamepadScroll final : public ZR_Client::UI::Common::InputableElement,
                                        public IInputableGamepadReactionListener {
 public:
@@ -15,6 +15,6 @@ public:
 
 private:
     engine::Handle<engine::ScrollView> m_scroll;
-    float m_sensitivity = 1200; // units a second
+    float m_sensitivity = 1200; // in units per second
     bool m_isReact = false;
 };

@@ -11,7 +11,7 @@ DESCRIBE(LeaderboardPlayersTrophiesTab, Base<PlayerLeaderboardBehaviour>, _leade
 DESCRIBE(LeaderboardPlayersMetascoreTab, Base<PlayerLeaderboardBehaviour>)
 DESCRIBE(PlayerLeadersBehaviour, Base<LeadersBehaviour>)
 
-// ---- Of players
+// ---- Player ranking
 
 Task<int32_t> PlayerLeaderboardBehaviour::GetLeaderboardAsync(bool isGlobal, base::CancellationToken token) {
     auto players = co_await PlayersSeason().LeaderboardController->GetLeaderboardsAsync(isGlobal, IsTrophy(), token);
@@ -33,7 +33,7 @@ Task<> LeaderboardPlayersTrophiesTab::RefreshAsync(base::CancellationToken token
     _leadersBehaviour->BeginRefresh(IsGlobal());
 }
 
-// ---- The season before
+// ---- Previous season
 
 Task<LeadersBehaviour::Leaders> PlayerLeadersBehaviour::GetLeaders(bool isGlobal, base::CancellationToken token) {
     return isGlobal ? LeaderboardControllerClient::GetPreviousSeasonLeadersAsync(token)

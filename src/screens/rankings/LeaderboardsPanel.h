@@ -21,7 +21,7 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// Leagues, and who is the best.
+/// Leagues and rankings.
 class LeaderboardsPanel final : public VillagePanel, public ILeaderboardsPanel {
 public:
     void Show() override;

@@ -35,7 +35,7 @@ DESCRIBE(LeagueResetMessageBoard, Base<ZRMessageBoardPanel>, _metascore, _trophi
 
 static void Write(const engine::Handle<ZRText>& label, int32_t number) { label->SetText(Numbers::Grouped(number)); }
 
-// ---- For a victory
+// ---- League reward
 
 void LeagueRewardMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
     LeagueRewardDesc = arguments.Take<ZR_Core::LeagueRewardDesc>();
@@ -55,7 +55,7 @@ void Reward::SetSettings(const MessageBoardPanelSettings& settings, const Messag
     UpdateExtra();
 }
 
-/// The best come first, and the same things are one.
+/// Merges equal stacks and sorts them, the best first.
 template <class T, class Key, class Add> static std::vector<T> Merged(const BXList<T>& stacks, Key keyOf, Add add) {
     std::vector<T> merged;
     for (const T& stack : stacks) {
@@ -153,7 +153,7 @@ void Reward::OnCollectButtonClicked() {
     header->PlayRewardAnimations(from);
 }
 
-// ---- Another league
+// ---- New league
 
 void ZRLeagueChangedMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                               const MessageBoardArgs& arguments) {
@@ -164,7 +164,7 @@ void ZRLeagueChangedMessageBoard::SetSettings(const MessageBoardPanelSettings& s
     Write(_leagueNumber, league);
 }
 
-// ---- Another season
+// ---- New season
 
 void LeagueStartMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                           const MessageBoardArgs& arguments) {
@@ -185,7 +185,7 @@ void LeagueStartMessageBoard::SetSettings(const MessageBoardPanelSettings& setti
     Write(_resetValue, PlayersLeague().League()->Value.MinCount);
 }
 
-// ---- Leagues begin anew
+// ---- League reset
 
 void LeagueResetMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                           const MessageBoardArgs& arguments) {

@@ -5,7 +5,7 @@
 #include "screens/shared/rewards/SeasonReward.h"
 #include "ui/boards/ZRMessageBoardPanel.h"
 
-// Boards that tell how it stands with the player's league.
+// Boards about the player's league.
 
 struct LeagueRewardMessageBoardSettings final : ZRMessageBoardPanelSettings {
     ZR_Core::LeagueRewardDesc LeagueRewardDesc;
@@ -13,14 +13,14 @@ struct LeagueRewardMessageBoardSettings final : ZRMessageBoardPanelSettings {
     RECORD(LeagueRewardMessageBoardSettings)
 };
 
-/// What his league adds to a victory. An advert brings him more of it.
+/// Shows the league's bonus reward for a victory. The player can watch an advert to increase it.
 class LeagueRewardMessageBoard final : public ZRMessageBoardPanel {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
     void Show() override;
     void HideFinish() override;
 
-    // What the template's buttons do.
+    // Called by the template's buttons.
 
     void OnCollectButtonClicked();
     void OnWatchAddButtonClicked();
@@ -35,16 +35,16 @@ private:
 
     base::Ref<UIRewardItemExtra> _rewardItemPrototype, _rewardItemRunePrototype;
     engine::Handle<engine::SceneObject> m_rootObject;
-    BXList<engine::Handle<engine::SceneObject>> m_leagueIcons; // by number
+    BXList<engine::Handle<engine::SceneObject>> m_leagueIcons; // by league number
     engine::Handle<ZRText> m_leagueNumberText, m_leagueTitleText, m_leagueText;
     engine::Handle<engine::SceneObject> _watchAddButtonDummy;
 
-    std::optional<ZR_Core::LeagueRewardDesc> m_reward; // until he has taken it
+    std::optional<ZR_Core::LeagueRewardDesc> m_reward; // until the player collects it
     BXList<engine::Handle<UIRewardItemExtra>> m_rewards;
     bool m_adViewed = false;
 };
 
-/// Tells the player that he has come to another league.
+/// Tells the player that they have moved to another league.
 class ZRLeagueChangedMessageBoard final : public ZRMessageBoardPanel {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
@@ -55,7 +55,7 @@ private:
     engine::Handle<engine::Image> _leagueIcon;
 };
 
-/// A new season has begun.
+/// Tells the player that a new season has started.
 class LeagueStartMessageBoard final : public ZRMessageBoardPanel {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
@@ -64,7 +64,7 @@ public:
 private:
     engine::Handle<ZRText> _seasonNumber, _seasonName, _seasonDescription;
     engine::Handle<BattlePassUniqueRewardBehaviour> _rewardBehaviour;
-    engine::Handle<ZRText> _place, _resetValue; // for the best, who fall back
+    engine::Handle<ZRText> _place, _resetValue; // for players of the best league, who lose trophies
     engine::Handle<engine::SceneObject> _resetDummy;
 };
 
@@ -74,7 +74,7 @@ struct LeagueResetMessageBoardSettings final : ZRMessageBoardPanelSettings {
     RECORD(LeagueResetMessageBoardSettings)
 };
 
-/// Leagues are counted anew: where he stands, and the silver for the trophies that he has lost.
+/// Shown when the leagues are reset: the player's new league, and the silver for the trophies that they have lost.
 class LeagueResetMessageBoard final : public ZRMessageBoardPanel {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;

@@ -13,7 +13,7 @@ DESCRIBE(LeagueRewardsBehaviour, Base<engine::Component>, _arenaTypeLabel, _rewa
 DESCRIBE(LeagueBonusPanel, Base<ZROverlayPanel>, _rewardItemTemplate, _borderSceneObject, _leagueRewardsHolder,
          _leagueRewardsTemplate, _chestRewardsDummy, _chestRewardHolders, OPERATION(OnCloseButtonClick))
 
-// ---- An arena
+// ---- Arena
 
 void LeagueRewardsBehaviour::Init(ArenaType arena, const ZR_Core::LeagueReward& rewards) {
     _arenaTypeLabel->SetText(StringExt::Translate(base::EnumText(arena)));
@@ -21,7 +21,7 @@ void LeagueRewardsBehaviour::Init(ArenaType arena, const ZR_Core::LeagueReward& 
                                           {*_rewardsHolder, *_rewardItemTemplate});
 }
 
-// ---- The screen
+// ---- Panel
 
 void LeagueBonusPanel::SetLeague(const ZR_Core::ILeagueSettings& league) {
     Clear();

@@ -6,7 +6,7 @@
 #include "screens/shared/VillagePanel.h"
 #include "screens/shared/rewards/UIRewardItem.h"
 
-/// What a league adds to a victory in one arena.
+/// The league's bonus for a victory in one arena.
 class LeagueRewardsBehaviour final : public engine::Component {
 public:
     void Init(ArenaType arena, const ZR_Core::LeagueReward& rewards);
@@ -18,7 +18,7 @@ private:
     engine::Handle<engine::SceneObject> _rewardsHolder;
 };
 
-/// What a league gives: for victories, and in chests.
+/// The bonuses of a league: rewards for victories, and the contents of chests.
 class LeagueBonusPanel final : public ZROverlayPanel, public ILeagueBonusPanel {
 public:
     void HideFinish() override;
@@ -32,9 +32,9 @@ private:
     void Clear();
 
     base::Ref<UIRewardItem> _rewardItemTemplate;
-    engine::Handle<engine::SceneObject> _borderSceneObject; // around what victories bring
+    engine::Handle<engine::SceneObject> _borderSceneObject; // around the rewards for victories
     engine::Handle<engine::SceneObject> _leagueRewardsHolder;
     base::Ref<LeagueRewardsBehaviour> _leagueRewardsTemplate;
     engine::Handle<engine::SceneObject> _chestRewardsDummy;
-    BXList<engine::Handle<engine::SceneObject>> _chestRewardHolders; // one for each chest. The last has what is left.
+    BXList<engine::Handle<engine::SceneObject>> _chestRewardHolders; // the last one has all remaining rewards
 };

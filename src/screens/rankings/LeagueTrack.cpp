@@ -44,7 +44,7 @@ static std::string Filled(const char* text, const std::string& value) {
     return StringExt::SetMessageArgs(StringExt::Translate(text), value);
 }
 
-// ---- Its name
+// ---- League name
 
 void LeagueInfo::SetInfo(const ILeagueSettings& league) {
     SetSprite(_leagueIcon, AssetPathProvider::LeaderLeagueIcon(league.Number));
@@ -61,12 +61,12 @@ void LeagueInfo::SetInfo(const ILeagueSettings& league) {
     _leagueMetascore->SetText(Filled("lbl_league_metascore", Grouped(regular->Metascore.MinCount)));
 }
 
-// ---- A mark
+// ---- Mark
 
 void Mark::OnInit() {
     m_subscriptions.Add(_takeRewardButton->EventClick, Method<&Mark::OnRewardTakeClicked>(this));
     m_subscriptions.Add(PlayersLeague().EventOnRefresh, [this] {
-        if (m_league) UpdateInfo(); // one is taken, or there are others
+        if (m_league) UpdateInfo(); // a reward was collected, or the rewards have changed
     });
 }
 
@@ -84,7 +84,7 @@ void Mark::SetEmptyInfo(const League& league, int32_t value, float from, float t
     UpdateProgress(value, from, to);
 }
 
-/// The list is another one after each answer of the host.
+/// Looks up the reward each time, because each answer of the host replaces the list.
 const LeagueRewardCommandDesc* Mark::Reward() const {
     const auto* const rewards = PlayersLeague().LeagueRewards.Find(m_league->Number);
     return rewards && m_rewardIndex >= 0 && m_rewardIndex < rewards->Count() ? &(*rewards)[m_rewardIndex] : nullptr;
@@ -124,7 +124,7 @@ void Mark::UpdateProgress(int32_t value, float from, float to) {
     fill(_progressTopParent, _currentValueTop, _maxValueTop, middle, to);
 }
 
-// ---- Taking its reward
+// ---- Collecting the reward
 
 void Mark::TakeReward(int32_t leagueNumber, int32_t rewardIndex) {
     if (!CanTake(leagueNumber, rewardIndex)) return;
@@ -134,7 +134,7 @@ void Mark::TakeReward(int32_t leagueNumber, int32_t rewardIndex) {
     });
 }
 
-/// The player has said yes.
+/// Called when the player has confirmed.
 void Mark::Take(int32_t leagueNumber, int32_t rewardIndex, const ZR_Core::RewardDesc& reward,
                 std::optional<int32_t> choice) {
     _takeRewardSound.TryPlay(*this, GetObject());
@@ -143,7 +143,7 @@ void Mark::Take(int32_t leagueNumber, int32_t rewardIndex, const ZR_Core::Reward
         *Panel(), take, [reward](const RewardApplyDesc& given) { EarnedRewards::Show(reward, given); });
 }
 
-// ---- Where the player is
+// ---- Player's position
 
 void CurrentLeagueValueBehaviour::SetInfo(const ILeagueSettings& league, float halfStep) {
     const bool isHis = league.Number == PlayersLeague().LeagueNumber();
@@ -159,7 +159,7 @@ void CurrentLeagueValueBehaviour::SetInfo(const ILeagueSettings& league, float h
     place->SetAnchorMax({0, height});
 }
 
-// ---- The league
+// ---- League
 
 void LeagueBehaviour::OnInit() {
     m_subscriptions.Add(_bonusesButton->EventClick, Method<&LeagueBehaviour::OnBonusesButtonClick>(this));
@@ -184,7 +184,7 @@ void LeagueBehaviour::RefreshCurrentValues() {
     _infoDummy->SetActive(false);
     if (!league) return;
     const int32_t trophies = PlayersLeague().Trophies(), metascore = PartyMetascore();
-    // The player is about to come to the next league.
+    // True if the player is about to reach the next league.
     const bool isAtItsEnd = trophies >= league->Value.MaxCount - 1 && !league->IsLegendary();
     const int32_t needed = isAtItsEnd ? league->Metascore.MaxCount : league->Metascore.MinCount;
     const auto show = [this](const auto& label, int32_t value, bool isEnough) {
@@ -205,7 +205,7 @@ void LeagueBehaviour::ShowReset() {
     _resetTimer->SetFinishTime(PlayersLeague().FinishSeasonTime());
 }
 
-/// The largest distance that all rewards and both ends of the league can have from each other.
+/// Returns the distance between marks so that every reward and both ends of the league have one.
 static int32_t StepOf(const MinMaxCount& range, const BXList<LeagueRewardCommandDesc>& rewards) {
     int32_t step = std::numeric_limits<int32_t>::max(), last = range.MinCount;
     const auto add = [&](int32_t value) {
@@ -222,7 +222,7 @@ static int32_t StepOf(const MinMaxCount& range, const BXList<LeagueRewardCommand
 
 void LeagueBehaviour::ShowTrack() {
     const auto* const rewards = PlayersLeague().LeagueRewards.Find(m_league->Number);
-    if (!rewards || rewards->empty()) { // the host hasn't told them
+    if (!rewards || rewards->empty()) { // not received from the host yet
         MakeMarks(0);
         return _currentLeagueValueBehaviour->GetObject().SetActive(false);
     }

@@ -10,7 +10,7 @@
 #include "screens/shared/Timers.h"
 #include "ui/context/ContextMenuDetails.h"
 
-/// What a league is called and asks for.
+/// The name and requirements of a league.
 class LeagueInfo final : public UIBehaviourBase {
 public:
     void SetInfo(const ZR_Core::ILeagueSettings& league);
@@ -18,13 +18,12 @@ public:
 
 private:
     engine::Handle<engine::Image> _leagueIcon;
-    BXList<engine::Handle<ZRText>> _leagueNumbers, _leagueNames; // all of them say the same
+    BXList<engine::Handle<ZRText>> _leagueNumbers, _leagueNames; // all show the same text
     engine::Handle<ZRText> _leagueTrophies, _leagueMetascore;
     engine::Handle<engine::SceneObject> _trophiesIcon;
 };
 
-/// A mark on the way through a league, with the reward that waits there, or none. The way goes on for half a step
-/// above and below it.
+/// A mark on the league's track, with or without a reward. It includes half a step of the track above and below it.
 class LeagueIntermediateRewardBehaviour final : public UIBehaviourBase {
 public:
     using League = ZR_Core::BalanceRecord<ZR_Core::ILeagueSettings>;
@@ -33,7 +32,7 @@ public:
     void SetRewardInfo(const League& league, int32_t rewardIndex, float from, float to);
     void SetEmptyInfo(const League& league, int32_t value, float from, float to);
     void OnRewardTakeClicked() { TakeReward(m_league->Number, m_rewardIndex); }
-    /// Asks the player first. Nothing where he can't have it, or no more.
+    /// Collects the reward after asking the player. Does nothing if it isn't available.
     void TakeReward(int32_t leagueNumber, int32_t rewardIndex);
     RECORD(LeagueIntermediateRewardBehaviour)
 
@@ -46,10 +45,10 @@ private:
 
     engine::Handle<ZRText> _valueText;
     engine::Handle<engine::SceneObject> _progressTopParent, _progressBottomParent;
-    engine::Handle<engine::Image> _currentValueTop, _currentValueBottom; // how far the player is
-    engine::Handle<engine::Image> _maxValueTop, _maxValueBottom;         // and was at his best
+    engine::Handle<engine::Image> _currentValueTop, _currentValueBottom; // the player's current progress
+    engine::Handle<engine::Image> _maxValueTop, _maxValueBottom;         // the player's best progress
     engine::Handle<engine::SceneObject> m_reached;
-    engine::Handle<engine::SceneObject> m_usualLook, m_readyLook; // of the reward
+    engine::Handle<engine::SceneObject> m_usualLook, m_readyLook; // the states of the reward
     engine::Handle<engine::SceneObject> _rewardTakenIcon;
     engine::Handle<engine::Image> _rewardImage;
     engine::Handle<ZRText> _rewardText, _selectedRewardText;
@@ -57,10 +56,10 @@ private:
     SoundItem _takeRewardSound;
 
     League m_league;
-    int32_t m_rewardIndex = -1; // in the league's list, or none
+    int32_t m_rewardIndex = -1; // index in the league's reward list; -1 if there is no reward
 };
 
-/// Where the player is on the way through his league.
+/// The player's position on the track of their league.
 class CurrentLeagueValueBehaviour final : public UIBehaviourBase {
 public:
     void SetInfo(const ZR_Core::ILeagueSettings& league, float halfStep);
@@ -70,7 +69,7 @@ private:
     engine::Handle<ZRText> _text;
 };
 
-/// A league: what it asks for, and the way through it with all rewards.
+/// A league with its requirements and the track with all rewards.
 class LeagueBehaviour final : public UIBehaviourBase {
 public:
     using League = ZR_Core::BalanceRecord<ZR_Core::ILeagueSettings>;
@@ -78,7 +77,7 @@ public:
     void OnInit() override;
     void OnDeInit() override;
     void SetInfo(const League& league);
-    /// What the player has of what the league asks for.
+    /// Shows the player's values for the league's requirements.
     void RefreshCurrentValues();
     void ToPlayerPosition();
     void OnBonusesButtonClick();
@@ -92,13 +91,13 @@ private:
     engine::Handle<LeagueInfo> _leagueInfo;
     engine::Handle<ZRText> _currentTrophies, _currentMetascore;
     engine::Handle<BX::Core::Engine::UILegacy::Control> _bonusesButton;
-    engine::Color _ordinaryColor{1, 1, 1, 1}, _highlightColor{1, 0, 0, 1}; // enough, and too little
+    engine::Color _ordinaryColor{1, 1, 1, 1}, _highlightColor{1, 0, 0, 1}; // for reached values; for others
     engine::Handle<engine::ScrollView> _scrollRect;
-    engine::Handle<engine::SceneObject> _infoDummy; // warns that his heroes are too weak
+    engine::Handle<engine::SceneObject> _infoDummy; // warns that the player's characters are too weak
     engine::Handle<ZR_Client::UI::ContextMenu::ContextMenuElasticTextOpener> _infocContextMenuOpener;
     engine::Handle<engine::SceneObject> _rewardHolder;
     base::Ref<LeagueIntermediateRewardBehaviour> _rewardPrototype;
-    engine::Handle<engine::SceneObject> _resetSeasonDummy; // for the best league, whose players fall back
+    engine::Handle<engine::SceneObject> _resetSeasonDummy; // for the best league, whose players lose trophies
     engine::Handle<VillageTimerBehaviour> _resetTimer;
     engine::Handle<ZRText> _resetValue;
     engine::Handle<CurrentLeagueValueBehaviour> _currentLeagueValueBehaviour;

@@ -16,7 +16,7 @@ DESCRIBE(LeaderboardLeagueScrollItem, Base<UIBehaviourBase>, _selection, _desele
 DESCRIBE(LeaderboardLeaguesTab, Base<LeaderboardTab>, _leaguesScrollRect, _leaguesHolder, _leaguesScrollItemPrototype,
          _leagueBehaviour, _leaguesToggleGroup, _findMeButton, m_takeAll)
 
-// ---- A league
+// ---- League
 
 void Item::OnInit() {
     m_subscriptions.Add(_toggle->EventChanged, Method<&Item::OnToggled>(this));
@@ -38,9 +38,9 @@ void Item::OnToggled(bool isOn) {
     if (isOn) m_shown->SetInfo(m_league);
 }
 
-// ---- All of them
+// ---- List
 
-/// The best comes first.
+/// Adds the best league first.
 void Tab::OnInit() {
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance().LeagueDesc;
     const auto add = [&](const auto& leagues) {
@@ -82,7 +82,7 @@ void Tab::OpenPlayerLeague() {
     StartRoutine(ScrollToPlayer());
 }
 
-/// Scrolls once everything has its place.
+/// Waits until the layout is complete.
 engine::Routine<> Tab::ScrollToPlayer() {
     co_await engine::NextFrame();
     const auto& own = m_leagues[PlayersLeague().LeagueNumber()];

@@ -4,7 +4,7 @@
 #include "screens/rankings/LeagueTrack.h"
 #include "screens/shared/Notifications.h"
 
-/// One of all leagues.
+/// A league in the list.
 class LeaderboardLeagueScrollItem final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -24,7 +24,7 @@ private:
     engine::Handle<LeagueBehaviour> m_shown;
 };
 
-/// All leagues, and the one that the player looks at: at first his own.
+/// All leagues, with the selected one. Starts with the player's league.
 class LeaderboardLeaguesTab final : public LeaderboardTab {
 public:
     void OnInit() override;
@@ -46,5 +46,5 @@ private:
     engine::Handle<engine::ToggleGroup> _leaguesToggleGroup;
     engine::Handle<BX::Core::Engine::UILegacy::Control> _findMeButton, m_takeAll;
 
-    BXDictionary<int32_t, engine::Handle<LeaderboardLeagueScrollItem>> m_leagues; // by their numbers
+    BXDictionary<int32_t, engine::Handle<LeaderboardLeagueScrollItem>> m_leagues; // by league number
 };

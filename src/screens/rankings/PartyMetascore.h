@@ -2,5 +2,5 @@
 
 #include <cstdint>
 
-/// How strong the heroes on the player's ship are together, with what they wear.
+/// Returns the total strength of the characters on the player's ship, including their equipment.
 int32_t PartyMetascore();

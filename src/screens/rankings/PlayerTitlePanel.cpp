@@ -34,7 +34,7 @@ DESCRIBE(PlayerTitlePanel, Base<VillagePanel>, m_titlesScrollList, m_scrollList,
 static VIPStatus PlayersStatus() { return BalanceManager::Instance().GetVIPStatusByVIPPoints(Village().VIPPoints()); }
 static std::string Points(int32_t number) { return StringUtils::FormatNumberByDigitNumber(number, 3); }
 
-// ---- A title
+// ---- Title
 
 void PlayerTitleScrollItem::OnInit() {
     ZRScrollListItem::OnInit();
@@ -59,7 +59,7 @@ void PlayerTitleScrollItem::SetIsMyLeague(bool isPlayers) {
     m_titleName->SetText(isPlayers ? name + " \n" + StringExt::Translate("lbl_is_my_title") : name);
 }
 
-// ---- What it is about
+// ---- Description
 
 void PlayerTitleInfoScrollItem::SetInfo(VIPStatus title) {
     m_titleName->SetText(TextProvider::GetVIPStatusTitle(title));
@@ -68,7 +68,7 @@ void PlayerTitleInfoScrollItem::SetInfo(VIPStatus title) {
     m_titleIcon->Show(title);
 }
 
-// ---- What it gives
+// ---- Bonuses
 
 static bool HasFigure(PlayerTitleBonusType type) { return type != PlayerTitleBonusType::InfiniteDailyTasksChanges; }
 
@@ -93,18 +93,18 @@ void Bonus::SetInfo(VIPStatus title) {
     m_bonusValue->GetObject().SetActive(false);
     ShowIcon({});
     if (title == VIPStatus::Karl) return m_image->GetObject().SetActive(false);
-    const auto ring = VIPRingType(int32_t(title) * 10); // each title has ten, and this is its first
+    const auto ring = VIPRingType(int32_t(title) * 10); // each title has ten rings, starting with this one
     SetSprite(m_image, AssetPathProvider::RingIcon(ring));
     m_bonusDescription->SetText(TextProvider::GetVIPBonusRingDescription(ring));
 }
 
-/// None: the ring.
+/// Shows the ring if `type` is empty.
 void Bonus::ShowIcon(std::optional<PlayerTitleBonusType> type) {
     for (const BonusIcon& icon : m_bonusIcons) icon.m_image->SetActive(icon.m_type == type);
     m_image->GetObject().SetActive(!type);
 }
 
-// ---- The screen
+// ---- Panel
 
 void Screen::OnInit() {
     VillagePanel::OnInit();
@@ -146,7 +146,7 @@ void Screen::OnVIPPointsChanged(int32_t) {
 
 void Screen::OnCloseClick() { SubpanelsContainer::Close(); }
 
-// ---- The player's title
+// ---- Player's title
 
 void Screen::UpdateCurrentTitle() {
     const int32_t points = Village().VIPPoints();
@@ -179,7 +179,7 @@ PlayerTitleScrollItem& Screen::ItemOf(VIPStatus status) const {
     return **m_titles.Find([status](const auto& title) { return title->Status() == status; });
 }
 
-// ---- The picked one
+// ---- Selected title
 
 void Screen::OnTitleSelected(PlayerTitleScrollItem& title) {
     if (m_currentTitle.Get() == &title) {

@@ -9,7 +9,7 @@
 #include "ui/lists/ZRScrollListItem.h"
 #include "ui/texts/ZRText.h"
 
-/// The picture of a title.
+/// The icon of a title.
 class TitleSign final : public engine::Component {
 public:
     void Show(ZR_Core::VIPStatus status) { VIPStatusIcon::Show(m_icons, status); }
@@ -19,7 +19,7 @@ private:
     BXList<VIPStatusIcon> m_icons;
 };
 
-/// One of all titles.
+/// A title in the list.
 class PlayerTitleScrollItem final : public ZRScrollListItem {
 public:
     ActionNative<PlayerTitleScrollItem&> EventTitleSelected;
@@ -28,7 +28,7 @@ public:
     void SetTitle(const ZR_Core::BalanceRecord<ZR_Core::VIPStatusDesc>& title);
     const ZR_Core::BalanceRecord<ZR_Core::VIPStatusDesc>& Title() const noexcept { return m_title; }
     ZR_Core::VIPStatus Status() const { return m_title->VIPStatus; }
-    /// Says so, also when it was selected already.
+    /// Also invokes the event if the title was already selected.
     void SetSelected(bool isSelected);
     void SetIsMyLeague(bool isPlayers);
     RECORD(PlayerTitleScrollItem)
@@ -41,7 +41,7 @@ private:
     ZR_Core::BalanceRecord<ZR_Core::VIPStatusDesc> m_title;
 };
 
-/// What a title is about.
+/// The description of a title.
 class PlayerTitleInfoScrollItem final : public ZRScrollListItem {
 public:
     void SetInfo(ZR_Core::VIPStatus title);
@@ -56,14 +56,14 @@ private:
 ENUM(PlayerTitleBonusType, int32_t, PremiumBonus = 1, BuildingUpdate, SmithyCraftTime, SmithyCraftMaterialsCount,
      GlyphCraftMultiplier, RethrowDices, InfiniteDailyTasksChanges)
 std::string GetVIPBonusName(PlayerTitleBonusType type);
-/// With its figure, if it has one.
+/// Includes the value if the bonus has one.
 std::string GetVIPBonusDescription(PlayerTitleBonusType type, float value);
 
-/// Something that a title gives.
+/// A bonus of a title.
 class PlayerTitleBonusScrollItem final : public ZRScrollListItem {
 public:
     void SetInfo(PlayerTitleBonusType type, float value);
-    /// The ring that comes with a title.
+    /// Shows the ring that comes with the title.
     void SetInfo(ZR_Core::VIPStatus title);
     RECORD(PlayerTitleBonusScrollItem)
 
@@ -81,7 +81,7 @@ private:
     engine::Handle<engine::Image> m_image; // of the ring
 };
 
-/// The player's title, and what he gains by a higher one.
+/// The player's title and the bonuses of higher ones.
 class PlayerTitlePanel final : public VillagePanel {
 public:
     void OnInit() override;
@@ -89,7 +89,7 @@ public:
     void Show() override;
     void Hide() override;
 
-    // What the template's buttons do.
+    // Called by the template's buttons.
 
     void OnFindMeButtonClick();
     void OnCloseClick();
@@ -102,20 +102,20 @@ private:
     void UpdateSelection();
     void FillScrollList();
     PlayerTitleScrollItem& ItemOf(ZR_Core::VIPStatus status) const;
-    /// The list of titles shows the picked one: as its end sees it, and as its start does.
+    /// Scroll to the selected title. The first counts from the end of the list, the second from its start.
     void FindCurrentLeague();
     void FindMe();
     void ScrollTitlesTo(int32_t index);
 
-    engine::Handle<ZRScrollList> m_titlesScrollList, m_scrollList; // all, and what the picked one gives
+    engine::Handle<ZRScrollList> m_titlesScrollList, m_scrollList; // all titles, and the bonuses of the selected one
     base::Ref<engine::SceneObject> m_titlePrototype, _titleHeaderScoreItemPrototype, _titleBonusScoreItemPrototype;
     engine::Handle<TitleSign> m_titleIcon;
     engine::Handle<ZRText> m_titleName;
     engine::Handle<BX::Core::Engine::UILegacy::UIProgressBarBehaviour> m_progressBar;
     engine::Handle<ZRText> m_nextVipStatusTitle, m_nextVipStatusTitleHeader, m_vipPointsCount;
-    engine::Handle<engine::SceneObject> m_playerTitleDescription; // how to come to the next one
+    engine::Handle<engine::SceneObject> m_playerTitleDescription; // explains how to get the next title
     bool m_needFindMe = false;
 
     BXList<engine::Handle<PlayerTitleScrollItem>> m_titles;
-    engine::Handle<PlayerTitleScrollItem> m_currentTitle; // picked, or none
+    engine::Handle<PlayerTitleScrollItem> m_currentTitle; // the selected title, if any
 };

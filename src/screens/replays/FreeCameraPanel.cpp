@@ -9,13 +9,13 @@
 DESCRIBE(FreeCameraPanel, Base<Panel>, m_camera2D, m_input, m_clickerDesc, m_leftStick, m_rightStick,
          m_cameraMoveSencitivity, m_cameraRotateSencitivity)
 
-/// None where neither a battle nor the village is shown.
+/// Returns null if neither a battle nor the village is shown.
 static engine::Handle<engine::Camera> MainCamera() {
     const auto camera = Ask(&IBattleView::MainCamera);
     return camera ? camera : Ask(&ZR_Client::UI::IVillageCamera::GetMainCamera);
 }
 
-// ---- Its life
+// ---- Life cycle
 
 void FreeCameraPanel::OnInit() {
     m_subscriptions.Add(m_leftStick->EventJoystickMoved, Method<&FreeCameraPanel::OnLeftStickMoved>(this));
@@ -42,7 +42,7 @@ void FreeCameraPanel::OnDestroyed() {
     DeInit();
 }
 
-// ---- The flight
+// ---- Movement
 
 void FreeCameraPanel::TickKeys() {
     using engine::Key;

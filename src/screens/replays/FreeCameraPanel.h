@@ -4,18 +4,19 @@
 #include "ui/touch/Clickers.h"
 #include "ui/touch/ControlInput.h"
 
-/// Flies the main camera of a battle or of the village: a stick and the keys W, A, S and D move it, another stick and
-/// the arrow keys turn it. Whoever puts it into a scene needs nothing else: it has an input of its own, and lives as
+/// Lets the player fly the main camera of a battle or the village. A stick and the keys W, A, S and D move it, another
+/// stick and the arrow keys rotate it. The panel only has to be added to a scene: it has its own input and exists as
 /// long as its object.
 class FreeCameraPanel final : public Panel {
 public:
     void OnInit() override;
     void OnTick() override { TickKeys(); }
 
-    /// All that are held act. The left Shift key doubles the way, in each frame the same.
+    /// Handles all pressed keys. The left Shift key doubles the speed. The camera moves the same distance in each
+    /// frame, regardless of its duration.
     void TickKeys();
-    void OnLeftStickMoved(float x, float y);  ///< sideways and ahead
-    void OnRightStickMoved(float x, float y); ///< about the world's upright, then about the camera's right
+    void OnLeftStickMoved(float x, float y);  ///< moves sideways and forwards
+    void OnRightStickMoved(float x, float y); ///< rotates about the world's up axis, then about the camera's right axis
     RECORD(FreeCameraPanel)
 
 private:
@@ -26,11 +27,11 @@ private:
     void OnFrame() override;
     void OnDestroyed() override;
 
-    engine::Handle<engine::Camera> m_camera2D; // sees the sticks
+    engine::Handle<engine::Camera> m_camera2D; // renders the sticks
     engine::Handle<ControlInput> m_input;
     RaycastClicker::Desc m_clickerDesc;
     engine::Handle<CameraJoysctick> m_leftStick, m_rightStick;
-    Vector2f m_cameraMoveSencitivity, m_cameraRotateSencitivity; // metres and degrees for a stick at its rim
+    Vector2f m_cameraMoveSencitivity, m_cameraRotateSencitivity; // in metres and degrees for a fully deflected stick
 
     BXList<base::Ref<RaycastClicker>> m_clickers;
 };

@@ -55,7 +55,7 @@ void ReplayMainPanel::ShowMinimapClick() {
     if (ReplayFrontend()) ReplayFrontend()->ShowMinimap(false);
 }
 
-// ---- How it plays
+// ---- Playback speed
 
 static ReplaySpeed NextSpeed(ReplaySpeed speed) {
     switch (speed) {

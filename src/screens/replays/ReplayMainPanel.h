@@ -4,8 +4,8 @@
 #include "client/hud/emotes/BattleSmileyBoard.h"
 #include "client/hud/header/BattleHeaderPanel.h"
 
-/// Over a recorded battle: its score, how fast it plays, the player who is watched with his kills and deaths, and the
-/// way out.
+/// The controls shown during a replay: score, playback speed, the watched player with their kills and deaths, and the
+/// exit.
 class ReplayMainPanel final : public ZRPanel {
 public:
     void OnInit() override;
@@ -16,7 +16,7 @@ public:
     void ShowStatisticsClick();
     void ShowMinimapClick();
 
-    /// None: nobody in a recorded battle hears of emotes.
+    /// Always null, because replays don't contain emotes.
     const engine::Handle<::BattleSmileyBoard>& BattleSmileyBoard() const noexcept { return _battleSmileyBoard; }
     RECORD(ReplayMainPanel)
 
@@ -29,7 +29,7 @@ private:
     engine::Handle<ZRText> _speedText;
     engine::Handle<ZRText> _deathCountText, _killsCountText;
     engine::Handle<BX::Core::Engine::UILegacy::Control> _minimapControl;
-    engine::Handle<engine::Image> _paused, _resumed; // one of them is seen
+    engine::Handle<engine::Image> _paused, _resumed; // one of them is visible
     engine::Handle<::BattleSmileyBoard> _battleSmileyBoard;
     BXList<BattleHeaderPanel::ScoreBehaviourPreset> _scoreBehavioursPresets;
 

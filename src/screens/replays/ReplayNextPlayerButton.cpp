@@ -36,7 +36,7 @@ void ReplayNextPlayerButton::OnCharacterDead(Character& character) {
     m_deadCharacters.Set(account, base::Make<PointCameraTarget>(character.Position(), account, character.Rotation()));
 }
 
-/// After whoever isn't among them comes the first.
+/// Returns the next player. After the last one, or if the watched player isn't in the list, returns the first.
 static const SessionInfoPlayer& NextPlayer() {
     const auto& players = Session().SessionInfoPlayers;
     const auto isWatched = [](const auto& player) { return player->AccountID == Session().AccountID(); };

@@ -5,13 +5,13 @@
 #include "core/collections/BXDictionary.h"
 #include "ui/texts/ZRText.h"
 
-/// Names the player whom a recorded battle shows, and leads to the next one.
+/// Shows the name of the watched player and switches to the next one.
 class ReplayNextPlayerButton final : public UIBehaviourBase {
 public:
     void OnInit() override;
 
     void OnClick() { Spectate(); }
-    /// The next one of the battle, and after the last the first.
+    /// Switches to the next player. After the last one, starts again with the first.
     void Spectate();
     void SetSelection(bool isSelected) { m_selectionDummy->SetActive(isSelected); }
     RECORD(ReplayNextPlayerButton)
@@ -20,13 +20,13 @@ private:
     void SetCurrentPlayerInfo();
     void OnCharacterDead(Character& character);
 
-    BXDictionary<int32_t, base::Ref<PointCameraTarget>> m_deadCharacters; // where each account has lost its last hero
+    BXDictionary<int32_t, base::Ref<PointCameraTarget>> m_deadCharacters; // where each account's last one died
     engine::Handle<UIAvatar> m_playerAvatar;
     engine::Handle<ZRText> m_playerName;
     engine::Handle<engine::SceneObject> m_selectionDummy;
 };
 
-/// The part of the screen that has that button.
+/// The part of the replay controls that contains this button.
 class ReplaySpectatorControlsBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;

@@ -4,7 +4,8 @@
 #include "client/hud/result/StatisticsSubpanel.h"
 #include "ui/screens/SubpanelContainer.h"
 
-/// The menu of a recorded battle: its players and result, or its map. At the end it has the way back to the village.
+/// The menu of a replay, with the players and the result, or the map. At the end of the replay, it also has a button
+/// that returns to the village.
 class ReplaySubpanels final : public SubpanelContainer {
 public:
     void ShowStatisticsSubpanel(bool endOfTheBattle);
@@ -13,7 +14,7 @@ public:
     RECORD(ReplaySubpanels)
 
 private:
-    engine::Handle<engine::SceneObject> _holder; // of the one that is shown
+    engine::Handle<engine::SceneObject> _holder; // parent of the current subpanel
     engine::Handle<StatisticsSubpanel> _statisticsSubpanel;
     engine::Handle<MiniMapSubpanel> _minimapSubpanel;
     engine::Handle<engine::SceneObject> _toTheVillageButton;

@@ -3,11 +3,11 @@
 #include "screens/shared/ShareReplay.h"
 #include "ui/inputs/InputFieldAdapter.h"
 
-/// Lets the player write what goes with the link to a recorded battle.
+/// Lets the player write a message that is sent with the link to a replay.
 class ShareReplayMessageBoard final : public ZRMessageBoardPanel {
 public:
     void OnInit() override;
-    /// Throws without such an argument.
+    /// Throws if the ShareReplayMessageBoardSettings argument is missing.
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
     const base::Ref<ShareReplayMessageBoardSettings>& Settings() const noexcept { return m_settings; }
     RECORD(ShareReplayMessageBoard)

@@ -14,7 +14,7 @@ DESCRIBE(SpectatorButton, Base<UIBehaviourBase>, m_playerAvatar, m_playerName, m
          m_surrenderedIcon, m_currentCharacterDeadIcon, m_allCharactersDeadIcon, OPERATION(OnClick))
 DESCRIBE(SpectatorControlsBehaviour, Base<UIBehaviourBase>, m_dummy, m_spectateButtons)
 
-// ---- One of the team
+// ---- Teammate
 
 void SpectatorButton::OnInit() {
     SetSelection(false);
@@ -39,7 +39,7 @@ void SpectatorButton::SetPlayer(SessionInfoPlayer& player) {
                            [this](const std::string& name) { m_playerName->SetText(name); });
     m_playerName->SetText(player.Name());
     RefreshSpectatingAvailability();
-    m_player.Start( // his hero may be there already
+    m_player.Start( // the player's character may already be there
         [this](CharacterHuman& hero, ViewSubscriptions& to) {
             RefreshSpectatingAvailability();
             to.Add(hero.EventDead, [this](Character&, const PunchInfo&) { OnHeroDead(); });
@@ -104,7 +104,7 @@ std::string SpectatorButton::GetSpectateLog() const {
            " Valid: " + flag(hero->IsValid());
 }
 
-// ---- All of them
+// ---- Team
 
 void SpectatorControlsBehaviour::OnInit() {
     for (const auto& button : m_spectateButtons) {

@@ -4,15 +4,15 @@
 #include "client/battle/PlayersHero.h"
 #include "ui/texts/ZRText.h"
 
-/// Shows the battle from behind one of the player's team, or tells why it can't.
+/// Switches the camera to a teammate, or shows why that isn't possible.
 class SpectatorButton final : public UIBehaviourBase {
 public:
-    ActionNative<SpectatorButton&> EventClicked; ///< the camera follows him now
+    ActionNative<SpectatorButton&> EventClicked; ///< the camera now follows this player
 
     void OnInit() override;
     void OnDeInit() override;
 
-    /// Whose name it bears for the rest of the battle. None: nobody's yet.
+    /// Set once for the whole battle. Null while the button isn't used.
     const base::Ptr<SessionInfoPlayer>& Player() const noexcept { return m_sessionInfoPlayer; }
     void SetPlayer(SessionInfoPlayer& player);
     void SetSelection(bool isSelected) { m_selectionDummy->SetActive(isSelected); }
@@ -21,7 +21,7 @@ public:
     void Spectate();
     void RefreshSpectatingAvailability();
     void SetSpectatingAbility(bool canSpectate);
-    /// The others hide. None: all do.
+    /// Shows this icon and hides all others. Null hides all.
     void SetActiveStatusIcon(const engine::Handle<engine::SceneObject>& icon);
     RECORD(SpectatorButton)
 
@@ -33,14 +33,14 @@ private:
     engine::Handle<ZRText> m_playerName;
     engine::Handle<engine::SceneObject> m_selectionDummy;
     engine::Handle<engine::SceneObject> m_disconnectedIcon, m_surrenderedIcon, m_currentCharacterDeadIcon,
-        m_allCharactersDeadIcon; // at most one is shown
+        m_allCharactersDeadIcon; // at most one is visible
 
     base::Ptr<SessionInfoPlayer> m_sessionInfoPlayer;
     bool m_canSpectate = false;
-    PlayersHero m_player; // that one's
+    PlayersHero m_player; // tracks the player's character
 };
 
-/// While the player has no hero in the fight: a button for each of his team.
+/// Shown while the local player has no character in the battle. Has one button for each teammate.
 class SpectatorControlsBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -49,11 +49,11 @@ public:
 
 private:
     void OnPlayerAdded(SessionInfoPlayer& player);
-    void OnPlayerRemoved(SessionInfoPlayer&) {} // his button tells that he has gone
+    void OnPlayerRemoved(SessionInfoPlayer&) {} // the button shows that the player has left
     void OnSessionStateChanged(BattleSessionState state);
     void Select(const SpectatorButton* chosen);
 
-    engine::Handle<engine::SceneObject> m_dummy; // has all of them
+    engine::Handle<engine::SceneObject> m_dummy; // parent of all buttons
     BXList<engine::Handle<SpectatorButton>> m_spectateButtons;
     PlayersHero m_hero;
 };

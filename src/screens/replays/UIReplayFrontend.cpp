@@ -30,7 +30,7 @@ void UIReplayFrontend::OnFinishShowPanelAsync(bool isAborted) {
     EventPanelShown.SafeInvoke(CurrentPanel());
 }
 
-// ---- The menu
+// ---- Menu
 
 bool UIReplayFrontend::IsMenuShown() const { return dynamic_cast<ReplaySubpanels*>(CurrentPanel().Get()); }
 
@@ -41,11 +41,12 @@ void UIReplayFrontend::ShowMainPanel() {
 void UIReplayFrontend::OpenStatistics(ReplaySubpanels& menu) const { menu.ShowStatisticsSubpanel(_fightFinished); }
 void UIReplayFrontend::OpenMinimap(ReplaySubpanels& menu) const { menu.ShowMinimapSubpanel(); }
 
-/// Each request opens the tab when its own switch ends, whatever was shown before. One that is given up leaves no menu.
+/// Opens the tab at the end of the current switch, if any. Only the last requested tab is opened. If the switch is
+/// aborted, the menu isn't opened either.
 void UIReplayFrontend::ShowTab(Tab tab, bool force) {
     if (!force && IsNextPanelLoading()) return;
     m_tab = tab;
-    if (TryOpenTab() || IsComing(PanelType::ReplaySubpanels)) return; // then it opens the tab that was wanted last
+    if (TryOpenTab() || IsComing(PanelType::ReplaySubpanels)) return; // the tab opens once the menu is ready
     const auto open = [this](engine::Handle<Panel>) { TryOpenTab(); };
     if (force)
         ForceShowPanel(PanelType::ReplaySubpanels, open);
@@ -60,7 +61,7 @@ bool UIReplayFrontend::TryOpenTab() {
     return true;
 }
 
-// ---- The end
+// ---- End of the battle
 
 void UIReplayFrontend::OnSessionStateChanged(BattleSessionState state) {
     switch (state) {

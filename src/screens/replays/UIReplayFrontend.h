@@ -7,20 +7,20 @@
 
 class ReplaySubpanels;
 
-/// What fills the screen while a recorded battle plays: the player's controls of it, or its menu. When the battle ends,
-/// the menu opens by itself with the result.
+/// The screens of a replay: either the playback controls or the menu. When the battle ends, the menu opens with the
+/// result.
 class UIReplayFrontend final : public ZRPanelContainer<UIReplayFrontend> {
 public:
-    /// At the end of each switch. The panel may be none.
+    /// Invoked at the end of each switch. The panel may be null.
     ActionNative<engine::Handle<Panel>> EventPanelShown;
 
     void Init(engine::Handle<engine::Camera> camera) override;
     void DeInit() override;
 
     bool IsMenuShown() const;
-    /// Leaves the menu, if it is shown.
+    /// Closes the menu if it is open.
     void ShowMainPanel();
-    // Open the menu there. With `force` also during a switch, after which it comes.
+    // Open the menu with this tab. With `force`, this also works during a switch and takes effect afterwards.
     void ShowStatistics(bool force) { ShowTab(&UIReplayFrontend::OpenStatistics, force); }
     void ShowMinimap(bool force) { ShowTab(&UIReplayFrontend::OpenMinimap, force); }
     RECORD(UIReplayFrontend)
@@ -37,10 +37,10 @@ private:
     bool TryOpenTab();
     void OnSessionStateChanged(BattleSessionState state);
 
-    Tab m_tab = nullptr; // the last one that somebody wanted
+    Tab m_tab = nullptr; // the last one that was requested
     bool _fightFinished = false;
     ViewSubscriptions m_battleEvents;
 };
 
-/// The one on the screen. None outside of replays.
+/// Returns null if no replay is running.
 inline UIReplayFrontend* ReplayFrontend() { return UIManager::UIReplayFrontend.As<UIReplayFrontend>(); }

@@ -17,7 +17,7 @@ void BattleResultsCharacter::OnInit() {
     m_subscriptions.Add(Control()->EventHoverIn, Method<&BattleResultsCharacter::ScrollToHim>(this));
 }
 
-/// Gamepads see more of the list when they come to its edge.
+/// Scrolls the list when a gamepad selects a character at its edge.
 void BattleResultsCharacter::ScrollToHim() {
     const auto list = _viewport->GetObject().Get<engine::ScrollView>();
     if (list && !ScrollRectExtensions::TargetInsideViewport(*list, *m_area))

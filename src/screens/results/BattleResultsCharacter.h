@@ -4,18 +4,18 @@
 #include "game/data/records/BattleRecords.h"
 #include "screens/results/ValorProgressAnimationControllers.h"
 
-/// A hero whose valor has grown in a battle.
+/// A character that has gained valor in the battle.
 class BattleResultsCharacter final : public UIBehaviourBase {
 public:
     using Token = base::CancellationToken;
     using Area = engine::Handle<engine::Rectangle>;
 
     void OnInit() override;
-    /// He has earned `change`, but `lost` of it to the limit of the ship. `viewport` is that of the list in which he
-    /// stands.
+    /// The character has earned `change`, but `lost` wasn't added because of the ship's level limit. `viewport` belongs
+    /// to the list that contains this row.
     void SetInfo(const base::Ref<ZR_Core::CharacterDesc>& character, const ZR_Core::CharacterValorChangeData& change,
                  int32_t lost, Area viewport, const engine::Handle<engine::SceneObject>& needUpgradeDrakkar);
-    /// Waits until the player can see him.
+    /// Starts as soon as the player can see the character.
     Duskel::Async::Task<> PlayAnimation(Token token, Area outerViewport);
     bool InViewport(const engine::Rectangle& outerViewport) const;
 

@@ -56,7 +56,7 @@ DESCRIBE(BattleResultsPanel, Base<ZROverlayPanel>, m_window, m_menuShade, _bless
          _flyTextRewardSilver, _goldRewardPoint, _silverRewardPoint, OPERATION(OnCloseButtonClick),
          OPERATION(OnRatedButtonClick))
 
-// ---- How it comes and goes
+// ---- Showing and hiding
 
 void Results::Show() {
     ZROverlayPanel::Show();
@@ -77,7 +77,7 @@ void Results::Hide() {
     ZROverlayPanel::Hide();
 }
 
-/// A battle may begin while it is still shown.
+/// The next battle may start while the panel is still shown.
 void Results::OnDeInit() {
     TakeReward();
     m_shown.Clear();
@@ -90,13 +90,13 @@ void Results::OnRatedButtonClick() {
         PanelType::BattleSettingsPanel, [](auto& battle) { battle.ForceSelectBattleMode(BattleMode::Rating); });
 }
 
-// ---- What it shows
+// ---- Content
 
 static void SetActive(const BXList<Handle<SceneObject>>& objects, bool isActive) {
     for (const auto& object : objects) object->SetActive(isActive);
 }
 
-/// What the tutorial hasn't told the player of yet.
+/// Removes rewards that the tutorial hasn't introduced yet.
 static void RemoveUnknown(BattleRewardDesc& reward) {
     const auto tutorial = BX::Core::SingletonManual<ITutorialFlow>::Instance();
     if (!tutorial) return;
@@ -104,14 +104,14 @@ static void RemoveUnknown(BattleRewardDesc& reward) {
     if (!tutorial->IsRunesAvailable()) reward.Runes.Clear();
 }
 
-/// Since his ship has been made better, it holds him no longer. What he has lost to the old one he doesn't see.
+/// If the ship has been upgraded since, hides the valor that characters lost because of the old level limit.
 static void RemoveUnheld(Results::Valor& burnt) {
     const int32_t most = Balance().GetCharacterValorByLevel(CharacterValorProgress::HighestLevel());
     for (const auto& [id, hero] : Village().Arsenal().Characters())
         if (hero->Valor < most) burnt.Remove(id);
 }
 
-/// All the valor that each hero has got.
+/// Adds up the valor of each character.
 static Results::Valor Joined(const Results::Valor& valor, const Results::Valor& burnt) {
     Results::Valor all = valor;
     for (const auto& [hero, change] : burnt) {
@@ -123,7 +123,7 @@ static Results::Valor Joined(const Results::Valor& valor, const Results::Valor& 
 }
 
 void Results::SetBattleResultParams(const Reward& result, bool showRaidRewards) {
-    TakeReward(); // of another battle
+    TakeReward(); // from a previous battle
     PlayerBattleRewardDesc = result;
     RemoveUnknown(PlayerBattleRewardDesc->BattleReward);
     RemoveUnknown(PlayerBattleRewardDesc->RaidReward.BattleReward);
@@ -155,7 +155,8 @@ void Results::ShowPlayer() {
     ShowTrophies();
 }
 
-/// Groups fight no rated battles. A league's reward comes behind the results, where an advert can double it.
+/// Groups can't play rated battles. If an advert can still double the league's reward, the board with that reward comes
+/// next.
 static bool CanGoToRated(const Results::Reward& result) {
     const bool awaitsExtra =
         !result.LeagueReward.IsEmpty() && PlayersSession().PlayerDesc.AdsDesc.DailyExtraLeagueRewards > 0;
@@ -163,7 +164,7 @@ static bool CanGoToRated(const Results::Reward& result) {
            Deeds::CompanionsHere() == 1 && !awaitsExtra && !Ask(&IBattleSearch::IsAnyControllerInProcess);
 }
 
-/// Where no trophies can come, the player reads why.
+/// Explains why the player can't get any trophies, if that is the case.
 void Results::ShowTrophies() {
     const Reward& result = *PlayerBattleRewardDesc;
     const auto& league = PlayersLeague();
@@ -178,7 +179,7 @@ void Results::ShowTrophies() {
         _trophiesProgressAnimationController->ShowReason("lbl_trophies_by_might");
 }
 
-/// What others have added to his loot, or taken. What the league adds has a board of its own.
+/// Explains how the battle's result has changed the loot. The league's bonus has its own board.
 static std::string LootNote(const Results::Reward& result) {
     if (result.BattleEndReason == BattleEndReason::Parity) return "";
     if (result.IsWon) return StringExt::Translate("lbl_loot_of_winners");
@@ -232,7 +233,7 @@ void Results::ShowRaid(bool isShown) {
         Village().Arsenal().RaidCharacters(), raid.CharactersValor, raid.BurntValor);
 }
 
-/// What his first battles open, one after the other.
+/// Features that are unlocked after a certain number of battles, in order.
 constexpr struct {
     bool (*IsOpen)(int64_t battles);
     const char* Text;
@@ -255,14 +256,14 @@ std::string Results::Opened() const {
     return level;
 }
 
-/// What the village offers him first, whether he has won or not. Null when there is nothing.
+/// Returns the first reward that the village will offer, regardless of the result. Null if there is none.
 static const ZR_Core::RewardDesc* RewardOfTask() {
     const auto task = PlayersTasks().FirstTutorialTask();
     const bool isWaiting = task && task->IsCompleted() && !task->IsRewardTaken() && !task->Rewards().empty();
     return isWaiting ? &task->Rewards()[0] : nullptr;
 }
 
-/// The league still has the player's trophies from before the battle, but counts the battle already.
+/// The league doesn't include the trophies of this battle yet, but the battle has already been counted.
 std::optional<Results::Prospect> Results::NextProspect() const {
     if (std::string opened = Opened(); !opened.empty()) return Prospect{"icons/star", std::move(opened)};
     if (const auto* const reward = RewardOfTask())
@@ -290,7 +291,7 @@ void Results::ShowNextReward() {
     m_nextRewardText->SetText(next->Text);
 }
 
-/// What lets those grow further who have fought and can't. Empty when there is nobody.
+/// Explains how characters that have reached the ship's level limit can continue to level up. Empty if there are none.
 static std::string HeldByShip(const Results::Reward& result) {
     const int32_t highest = CharacterValorProgress::HighestLevel();
     if (highest == Balance().MaxCharacterlevel()) return "";
@@ -319,7 +320,7 @@ bool Results::IsRewardEmpty(const Reward& reward) {
     return IsBattleRewardEmpty(reward.BattleReward) && IsBattleRewardEmpty(reward.RaidReward.BattleReward);
 }
 
-// ---- Heroes
+// ---- Characters
 
 bool Results::IsCharacterShouldBeDisplayed(const ZR_Core::CharacterDesc& character,
                                            const CharacterValorChangeData& change) {
@@ -346,7 +347,8 @@ bool Results::ShowHeroes(const HeroesPlace& place, const Arsenal::Heroes& heroes
     return hasAny;
 }
 
-/// Shows what each hero has earned, also what the ship keeps him from. The one with least comes first.
+/// Shows the valor of each character, including what was lost because of the ship's level limit. Sorted by the gained
+/// valor, the lowest first.
 void Results::DisplayCharacterProgress(const HeroesPlace& place, const Valor& valor, const Valor& burnt) {
     std::vector<std::pair<CharacterValorChangeData, base::Ref<ZR_Core::CharacterDesc>>> heroes;
     for (const auto& [id, hero] : Village().Arsenal().Characters())
@@ -366,14 +368,14 @@ void Results::DisplayCharacterProgress(const HeroesPlace& place, const Valor& va
     }
 }
 
-// ---- What moves
+// ---- Layout and animations
 
 void Results::OnTick() {
     for (const ScrollView& view : {_rewardScrollRect, _raidScrollRect, _characterScrollRect, _raidCharacterScrollRect})
         Align(view);
 }
 
-/// The content lies in the middle, unless there is more than fits.
+/// Centres the content if it fits into the view.
 void Results::Align(const ScrollView& view) {
     const auto& PathOf = SceneBehaviourExtensions::GetPath;
     if (!view) throw base::Exception("ScrollRect is null! " + PathOf(*this));
@@ -409,7 +411,7 @@ Duskel::Async::Task<> Results::PlayAnimations(Token token) {
     if (error) std::rethrow_exception(error);
 }
 
-/// Each as soon as he can be seen. It sounds as long as any of them grows.
+/// Animates each character as soon as it is visible. The sound plays while at least one animation is running.
 Duskel::Async::Task<> Results::PlayCharacters(Token token) {
     std::vector<Task<>> heroes;
     for (const auto& hero : _charactersForAnimation)
@@ -425,7 +427,7 @@ Duskel::Async::Task<> Results::PlayCharacters(Token token) {
     co_await all;
 }
 
-// ---- It becomes the player's
+// ---- Collecting the reward
 
 std::optional<Results::Reward> Results::TakeReward() {
     auto reward = std::exchange(PlayerBattleRewardDesc, {});
@@ -461,7 +463,7 @@ void Results::FlyToHeader(const BattleRewardDesc& reward) const {
         FlyNumber(_flyTextRewardSilver, _silverRewardPoint, reward.Silver + reward.PremiumBonusSilver);
 }
 
-/// Over the header, since this screen's camera goes with it.
+/// Plays above the header, because this panel's camera is disabled when the panel closes.
 void Results::FlyNumber(const base::Ref<FlyTextReward>& number, const Object& from, int32_t value) const {
     const Vector3f place =
         UIManager::Instance().HeaderCamera()->ViewportToWorld(Camera()->WorldToViewport(from->Position()));

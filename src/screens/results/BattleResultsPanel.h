@@ -11,28 +11,29 @@
 #include "screens/shared/rewards/UIRewardItem.h"
 #include "ui/context/ContextMenuDetails.h"
 
-/// What a battle has brought the player. It becomes his when the screen hides; the host has booked it before.
+/// The rewards of a battle. They are added to the displayed values when the panel closes; the host has already recorded
+/// them.
 class BattleResultsPanel final : public ZROverlayPanel, public IBattleResultsPanel {
 public:
     using Reward = ZR_Core::PlayerBattleRewardDesc;
-    using Valor = BXDictionary<int32_t, ZR_Core::CharacterValorChangeData>; ///< by hero
+    using Valor = BXDictionary<int32_t, ZR_Core::CharacterValorChangeData>; ///< by character ID
 
     void OnDeInit() override;
     void Show() override;
     void Hide() override;
 
-    /// Called once it is shown.
+    /// Called when the panel is shown.
     void SetBattleResultParams(const Reward& result, bool showRaidRewards) override;
     void OnCloseButtonClick();
     void OnRatedButtonClick();
-    // While a menu is open, the screen takes no touches.
+    // Blocks all touches on the panel while a menu is open.
     void PopupShowed() { m_menuShade->SetActive(true); }
     void PopupHide() { m_menuShade->SetActive(false); }
 
-    /// Trophies, valor and medals don't count.
+    /// Ignores trophies, valor and medals.
     static bool IsRewardEmpty(const Reward& reward);
     static bool IsBattleRewardEmpty(const ZR_Core::BattleRewardDesc& reward);
-    /// Whether his valor has grown, and he isn't at the end of all levels.
+    /// True if the character has gained valor and hasn't reached the maximum level.
     static bool IsCharacterShouldBeDisplayed(const ZR_Core::CharacterDesc& character,
                                              const ZR_Core::CharacterValorChangeData& change);
     static bool ContainsCharactersToDisaply(const BXDictionary<int32_t, base::Ref<ZR_Core::CharacterDesc>>& characters,
@@ -55,20 +56,20 @@ private:
     void ShowRaid(bool isShown);
     void ShowNextReward();
     void ShowHeldByShip();
-    /// What he has to look forward to.
+    /// The next goal that the player can look forward to.
     struct Prospect {
         std::string Picture, Text;
     };
     std::optional<Prospect> NextProspect() const;
-    /// What has opened with the battle. Empty when nothing has.
+    /// Returns a text about what the battle has unlocked. Empty if there is nothing.
     std::string Opened() const;
-    /// Where heroes stand who have grown in the battle, or in the raid.
+    /// The list of characters that have gained valor in the battle or in the raid.
     struct HeroesPlace {
         const Object &Root, &Content;
         const Area& Viewport;
-        const Object& UpgradeDrakkar; ///< when the ship held one
+        const Object& UpgradeDrakkar; ///< shown if the ship's level has limited a character
     };
-    /// False when nobody has grown.
+    /// Returns false if no character has gained valor.
     bool ShowHeroes(const HeroesPlace& place, const BXDictionary<int32_t, base::Ref<ZR_Core::CharacterDesc>>& heroes,
                     const Valor& earned, const Valor& burnt);
     void DisplayCharacterProgress(const HeroesPlace& place, const Valor& valor, const Valor& burnt);
@@ -78,28 +79,28 @@ private:
     Task<> PlayCharacters(Token token);
 
     void ApplyReward();
-    /// Books it, once. None when there is nothing.
+    /// Applies the reward once and returns it. Nullopt if there is none.
     std::optional<Reward> TakeReward();
     void FlyToHeader(const ZR_Core::BattleRewardDesc& reward) const;
     void FlyNumber(const base::Ref<FlyTextReward>& number, const Object& from, int32_t value) const;
 
-    // ---- The player
+    // ---- Player
 
-    engine::Handle<engine::CanvasGroup> m_window;                   // nobody sees it before it is filled
-    Object m_menuShade;                                             // over all else: whoever touches it closes the menu
-    engine::Handle<ZRText> _blessingText, _blessingNotReceivedText; // whether he has got the premium bonus
+    engine::Handle<engine::CanvasGroup> m_window;                   // invisible until it is filled
+    Object m_menuShade;                                             // above everything else; a touch closes the menu
+    engine::Handle<ZRText> _blessingText, _blessingNotReceivedText; // shown with and without the premium bonus
     engine::Handle<ValorProgressAnimationController> _valorProgressAnimationController;
     engine::Handle<TrophiesProgressAnimationController> _trophiesProgressAnimationController;
-    Object m_toRated;            // to battles that bring trophies, when this one couldn't
-    Area _battleAndRaidViewport; // heroes below it wait
+    Object m_toRated;            // leads to rated battles if this battle couldn't bring trophies
+    Area _battleAndRaidViewport; // characters outside of it aren't animated yet
 
     // ---- The battle
 
     engine::Handle<ZRText> _isWonLabel;
-    BXList<Object> m_victoryLook, m_defeatLook, m_drawLook; // one of them
+    BXList<Object> m_victoryLook, m_defeatLook, m_drawLook; // one of them is visible
     Object _noProgressAndRewardLabel;
-    Object m_noLoot;                   // beside heroes who have grown
-    engine::Handle<ZRText> m_lootNote; // what others have added to it, or taken
+    Object m_noLoot;                   // shown if characters have gained valor
+    engine::Handle<ZRText> m_lootNote; // how the result has changed the loot
     Object _medalRoot;
     engine::Handle<ZRText> _medalCount;
     base::Ref<UIRewardItem> _rewardItemTemplate;
@@ -114,11 +115,11 @@ private:
     MenuOpener _contextMenuUpgradeDrakkar;
     Object _contextMenuUpgradeDrakkarRoot;
 
-    // ---- The raid that went with it
+    // ---- Raid
 
     BXList<Object> _raidSceneObjects;
     engine::Handle<ZRText> _isRandWonLabel;
-    engine::Handle<ZRText> _notEnoughtCharactersLabel; // why there was none
+    engine::Handle<ZRText> _notEnoughtCharactersLabel; // why there was no raid
     Object _raidRewardRoot, _raidRewardHolder;
     ScrollView _raidScrollRect;
     Object _raidInfoButton;
@@ -129,23 +130,23 @@ private:
     MenuOpener _contextMenuUpgradeRaidDrakkar;
     Object _contextMenuUpgradeRaidDrakkarRoot;
 
-    // ---- The line below
+    // ---- Bottom row
 
-    Object m_nextReward; // of his league
+    Object m_nextReward; // the player's next goal
     engine::Handle<engine::Image> m_nextRewardPicture;
     engine::Handle<ZRText> m_nextRewardText;
-    engine::Handle<ZRText> m_heldByShip; // beside it
+    engine::Handle<ZRText> m_heldByShip; // next to it
 
-    // ---- What moves
+    // ---- Buttons and animations
 
-    Object _collectButton, _okButton;                                 // one of them
+    Object _collectButton, _okButton;                                 // one of them is visible
     float _delayBeforeAllAnimations = 0, _delatBetweenAnimations = 0; // seconds
     SoundItem _upSoundItem;
     base::Ref<FlyTextReward> _flyTextRewardValor, _flyTextRewardTrophyPositive, _flyTextRewardTrophyNegative,
         _flyTextRewardGold, _flyTextRewardSilver;
     Object _goldRewardPoint, _silverRewardPoint;
 
-    std::optional<Reward> PlayerBattleRewardDesc; // until it is the player's
+    std::optional<Reward> PlayerBattleRewardDesc; // until it is applied
     BXList<engine::Handle<BattleResultsCharacter>> _charactersForAnimation;
     Subscriptions m_shown;
 };

@@ -5,7 +5,7 @@
 #include "ui/manager/UIManager.h"
 #include "ui/texts/ZRText.h"
 
-/// What the bars of levels have in common.
+/// Helpers for level progress bars.
 struct LevelLook {
     static constexpr engine::Color White{1, 1, 1, 1};
 
@@ -17,7 +17,7 @@ struct LevelLook {
         for (const auto& text : texts) text->SetStyleColor(color);
         for (const auto& image : images) image->Color = color;
     }
-    /// An effect that begins when it is switched on.
+    /// Restarts an effect that plays when it is activated.
     static void Replay(engine::SceneObject& effect) {
         effect.SetActive(false);
         effect.SetActive(true);

@@ -4,7 +4,7 @@
 #include "engine/animation/Animation.h"
 #include "engine/ui/Rectangle.h"
 
-/// Stands for a battle of the league for novices. It breaks when that has been fought.
+/// Stands for a battle in the league for new players. It breaks after the battle.
 class NoviceLeagueBattleIndicator final : public UIBehaviour {
 public:
     engine::Animation& Animation() const { return *_animation; }
@@ -16,8 +16,8 @@ private:
     std::string _breakAnimationName;
 };
 
-/// Shows a new player how many battles he still has before his first league. The one that he has just fought breaks
-/// before his eyes.
+/// Shows new players how many battles are left until their first league. The indicator of the latest battle breaks
+/// while it is shown.
 class NoviceLeagueProgressBehaviour final : public UIBehaviour, public INoviceLeagueProgress {
 public:
     void SetLeagueProgress(int64_t battles, int64_t maxCount) override;

@@ -19,7 +19,7 @@ PlayerTrophiesProgress::Level PlayerTrophiesProgress::GetPrev(const ZR_Core::ILe
     return Balance().GetPrevLeagueSettings(league);
 }
 
-// ---- The player's valor
+// ---- Player's valor
 
 PlayerValorProgress::Level PlayerValorProgress::GetNext(const ZR_Core::PlayerLevelDesc& level) const {
     return Balance().GetPlayerLevelDesc(level.Level + 1);
@@ -28,7 +28,7 @@ PlayerValorProgress::Level PlayerValorProgress::GetPrev(const ZR_Core::PlayerLev
     return Balance().GetPlayerLevelDesc(level.Level - 1);
 }
 
-// ---- A hero's
+// ---- Character's valor
 
 int32_t CharacterValorProgress::HighestLevel() {
     return Balance().GetCharacterMaxLevelByDrakar(Village().Drakkar().Level());

@@ -5,7 +5,7 @@
 #include "game/data/records/PlayerRecords.h"
 #include "screens/results/ProgressDataBase.h"
 
-/// Trophies on their way through the leagues, or the battles of a new player.
+/// The player's trophies across the leagues. For new players, counts battles instead.
 class PlayerTrophiesProgress final : public ProgressDataBase<ZR_Core::ILeagueSettings> {
 public:
     PlayerTrophiesProgress(const Level& league, int32_t value, bool isFalling) : ProgressDataBase(league, value) {
@@ -14,7 +14,7 @@ public:
     }
     int32_t MinValue() const override { return Current()->Value.MinCount; }
     int32_t MaxValue() const override { return Current()->Value.MaxCount; }
-    /// Not beyond the most trophies that there are.
+    /// False at the maximum number of trophies.
     bool CanUpgrade() const override;
     bool IsClampedInCurrentLevelRange() const override { return false; }
 
@@ -25,7 +25,7 @@ private:
     bool m_isFalling = false;
 };
 
-/// The player's valor, towards the next level of his account.
+/// The player's valor across the account levels.
 class PlayerValorProgress final : public ProgressDataBase<ZR_Core::PlayerLevelDesc> {
 public:
     PlayerValorProgress(const Level& level, int32_t valor) : ProgressDataBase(level, valor) { Begin(level); }
@@ -38,7 +38,7 @@ private:
     Level GetPrev(const ZR_Core::PlayerLevelDesc& level) const override;
 };
 
-/// A hero's valor, as far as the player's drakkar lets him go.
+/// A character's valor, up to the level limit of the player's drakkar.
 class CharacterValorProgress final : public ProgressDataBase<ZR_Core::CharacterLevelDesc> {
 public:
     CharacterValorProgress(const Level& level, int32_t valor) : ProgressDataBase(level, valor) { Begin(level); }
@@ -47,7 +47,7 @@ public:
     bool CanUpgrade() const override { return Next() && Current()->Level < HighestLevel(); }
     bool IsClampedInCurrentLevelRange() const override { return true; }
 
-    /// The highest level that the drakkar allows now.
+    /// The maximum level that the drakkar currently allows.
     static int32_t HighestLevel();
 
 private:

@@ -4,37 +4,37 @@
 
 #include <cstdint>
 
-/// A value on its way through levels, each from a lowest value to a highest.
+/// A value that moves through levels, each with a range.
 struct IProgressDataBase : base::Object {
     virtual int32_t CurrentValue() const = 0;
     virtual void SetCurrentValue(int32_t value) = 0;
-    virtual int32_t MinValue() const = 0; ///< where the current level starts
-    virtual int32_t MaxValue() const = 0; ///< where it ends
+    virtual int32_t MinValue() const = 0; ///< the start of the current level
+    virtual int32_t MaxValue() const = 0; ///< the end of the current level
     virtual int32_t CurrentLevelValue() const { return CurrentValue() - MinValue(); }
     virtual int32_t LevelRange() const { return MaxValue() - MinValue(); }
 
-    /// Whether the value may still move.
+    /// False if the value can't change any more.
     virtual bool CanUpgrade() const = 0;
-    /// Players see how far it is within its level, and not the value itself.
+    /// True if players see the progress within the level instead of the value itself.
     virtual bool IsClampedInCurrentLevelRange() const = 0;
 
-    // Neither moves the value. They stay where there is no other level.
+    // Change the level, not the value. Do nothing if there is no such level.
     virtual void ToNextLevel() = 0;
     virtual void ToPrevLevel() = 0;
 
-    /// How much of the way through the level a value is.
+    /// Returns the progress within the current level, from 0 to 1.
     float ShareOf(int32_t value) const {
         return LevelRange() > 0 ? float(value - MinValue()) / float(LevelRange()) : 1;
     }
 };
 
-/// Its levels are records of the balance.
+/// Uses level records from the balance.
 template <class T> class ProgressDataBase : public IProgressDataBase {
 public:
     using Level = ZR_Core::BalanceRecord<T>;
 
     const Level& Current() const noexcept { return m_current; }
-    const Level& Next() const noexcept { return m_next; } ///< none at the end
+    const Level& Next() const noexcept { return m_next; } ///< null at the last level
 
     int32_t CurrentValue() const override { return m_value; }
     void SetCurrentValue(int32_t value) override { m_value = value; }

@@ -28,7 +28,7 @@ Duskel::Async::Task<> Progress::PlaySliderAnimation(Bar bar, float start, float 
                            std::move(token));
 }
 
-/// Both at the same time.
+/// Animates the bar and the text together.
 static Duskel::Async::Task<> MoveTo(int32_t target, Progress::Bar bar, const IProgressDataBase& chain,
                                     Progress::Text text, float seconds, base::CancellationToken token) {
     const int32_t from = chain.CurrentValue();

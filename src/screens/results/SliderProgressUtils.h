@@ -6,7 +6,7 @@
 #include "ui/bars/UIProgressBarBase.h"
 #include "ui/texts/ZRText.h"
 
-/// Moves a bar and its text through levels. All of it ends with an OperationCanceledException once the token is
+/// Animates a progress bar and its text across levels. All functions throw OperationCanceledException when the token is
 /// cancelled.
 struct SliderProgressUtils {
     template <class T = void> using Task = Duskel::Async::Task<T>;
@@ -14,15 +14,15 @@ struct SliderProgressUtils {
     using Bar = engine::Handle<BX::Core::Engine::UILegacy::UIProgressBarBase>;
     using Text = engine::Handle<ZRText>;
     using Chain = base::Ref<IProgressDataBase>;
-    /// The value has come to another level, a higher one or a lower one. It goes on when that has been shown.
+    /// Called when the value reaches a higher or lower level. The animation continues when the returned task completes.
     using OnLevelChanged = std::function<Task<>(IProgressDataBase&, bool isUp)>;
 
     /// "1 250/4 000"
     static void UpdateProgressView(ZRText& text, int32_t current, int32_t needed);
-    /// Calls it with 0 now, and then in each frame with more until it is 1.
+    /// Calls `step` now with 0, and then in each frame with the progress until it is 1.
     static Task<> AnimationAction(std::function<void(float)> step, float seconds, Token token);
     static Task<> PlaySliderAnimation(Bar bar, float start, float end, float seconds, Token token);
-    /// Adds to the chain's value, or takes off. All levels together take so many seconds.
+    /// Adds `received` to the chain's value, which may be negative. `seconds` is the duration for all levels together.
     static Task<> ProcessProgressAnimation(Bar bar, Chain chain, Text text, int32_t received, float seconds,
                                            OnLevelChanged onLevelChanged, Token token);
 };

@@ -42,7 +42,7 @@ void Trophies::ShowCount(int32_t count) {
     _progressLabelText->SetText(StringExt::Translate("lbl_league_progress") + " " + Signed(count));
 }
 
-/// The way into the first league is counted in battles. The trophies that fly to their counter have another number.
+/// New players see the number of battles until their first league. The trophies have their own counter.
 void Trophies::ShowBattle() {
     const char* const text = _receivedTrophies == 0 ? "lbl_novice_progress" : "lbl_novice_progress_and_trophies";
     _progressLabelText->SetText(
@@ -54,7 +54,7 @@ void Trophies::ShowReason(const char* textID) { _progressLabelText->SetText(Stri
 int32_t Trophies::CountToShow() const {
     if (!Balance().IsPlayerNovice(_countOfBattleBefore)) return _receivedTrophies;
     if (Balance().IsPlayerNovice(_countOfBattleBefore + 1)) return 1;
-    return _beforeBattleTrophies + _receivedTrophies + 1; // the battle itself, and all that he has in his first league
+    return _beforeBattleTrophies + _receivedTrophies + 1; // the battle itself, plus all trophies for the first league
 }
 
 SliderProgressUtils::Task<> Trophies::PlayAnimationProgressAsync(base::CancellationToken token) {
@@ -83,7 +83,7 @@ void Trophies::OnLeagueChanged(bool isUp) {
     SliderProgressUtils::UpdateProgressView(*_progressText, 0, _data->MaxValue());
     _currentLeagueText->SetStyleColor(UIManager::Instance().ColorSettings().LevelUpColor());
     LevelLook::Replay(*_leagueUp);
-    ShowCount(_receivedTrophies); // a novice's bar has counted battles until now
+    ShowCount(_receivedTrophies); // until now, the bar of a new player has counted battles
     SetAllSlider(0);
     UpdateDataInfo(*_data->Current(), _data->Next().Get());
 }
@@ -95,7 +95,8 @@ void Trophies::SetAllSlider(float value) {
 
 void Trophies::UpdateDataInfo(const ZR_Core::ILeagueSettings& current, const ZR_Core::ILeagueSettings* next) {
     _currentLeagueText->SetText(base::ToText(current.Number));
-    _currentLeagueText->GetObject().SetActive(!current.IsNovice()); // a 0 there reads as his trophies
+    // A 0 would look like the number of trophies.
+    _currentLeagueText->GetObject().SetActive(!current.IsNovice());
     SetSprite(_currentLevelImage, AssetPathProvider::LeaderLeagueIcon(current.Number));
     _nextLeagueText->GetObject().SetActive(next);
     _nextLevelImage->GetObject().SetActive(next);

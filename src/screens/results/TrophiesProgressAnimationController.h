@@ -4,11 +4,11 @@
 #include "screens/results/ProgressChains.h"
 #include "screens/results/SliderProgressUtils.h"
 
-/// The bar of the player's league: first as it was before the battle, then on its way to how it is now.
+/// Animates the player's league progress from the value before the battle to the current one.
 class TrophiesProgressAnimationController final : public UIBehaviourBase {
 public:
     void SetInfo(int32_t beforeBattle, int32_t received, int64_t totalBattles);
-    /// Why there are no trophies, in place of their number.
+    /// Explains why the player gets no trophies.
     void ShowReason(const char* textID);
     SliderProgressUtils::Task<> PlayAnimationProgressAsync(base::CancellationToken token);
 
@@ -17,7 +17,7 @@ public:
     RECORD(TrophiesProgressAnimationController)
 
 private:
-    /// New players come closer to their first league with each battle, whatever its result.
+    /// New players get closer to their first league with each battle, regardless of the result.
     int32_t CountToShow() const;
     void ShowCount(int32_t count);
     void ShowBattle();
@@ -25,7 +25,7 @@ private:
 
     engine::Handle<ZRText> _currentLeagueText, _nextLeagueText, _progressLabelText, _progressText;
     engine::Handle<engine::Image> _currentLevelImage, _nextLevelImage;
-    // They lie over each other, the first above.
+    // On top of each other, the first one in front.
     SliderProgressUtils::Bar _currentTrophiesSlider, _trophiesIncreaseSlider, _trophiesDecreaseSlider;
     engine::Handle<engine::SceneObject> _leagueUp;
     float _animationDuration = 2; // seconds

@@ -13,7 +13,7 @@
 DESCRIBE(TutorialResultPanel::RewardItemContainer, m_type, m_rewardItem)
 DESCRIBE(TutorialResultPanel, Base<ZRPanel>, m_positionsCurve, m_rewardItems, OPERATION(OnHomeButtonClick))
 
-/// The battle lies behind the screen, and takes no orders meanwhile.
+/// Shows the battle in the background without accepting input.
 static void SetBattleBehind(bool isBehind) {
     const auto main = MainManager::Instance();
     if (const auto input = main ? main->InputController() : nullptr) input->SetBattleSubpanelsVisible(isBehind);

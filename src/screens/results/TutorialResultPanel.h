@@ -4,7 +4,7 @@
 #include "ui/places/BezierCurve.h"
 #include "ui/screens/ZRPanel.h"
 
-/// The end of a battle of the tutorial: what the player gets, and the way to his village.
+/// The end of a tutorial battle, with the rewards and a button that leads to the village.
 class TutorialResultPanel final : public ZRPanel {
 public:
     struct RewardItemContainer {
@@ -16,7 +16,7 @@ public:
     void Show() override;
     void Hide() override;
     void OnHomeButtonClick();
-    /// The template for that type, or none.
+    /// Returns the template for this type of reward, or null.
     base::Ref<RewardItem> GetRewardItem(RewardType type) const;
     RECORD(TutorialResultPanel)
 
@@ -24,7 +24,7 @@ private:
     void ShowRewards();
     void ClearRewards();
 
-    engine::Handle<BezierCurve> m_positionsCurve; // along which the rewards lie
+    engine::Handle<BezierCurve> m_positionsCurve; // the positions of the rewards
     BXList<RewardItemContainer> m_rewardItems;
-    BXList<engine::Handle<RewardItem>> m_tutorialRewardItem; // those that it has made
+    BXList<engine::Handle<RewardItem>> m_tutorialRewardItem; // created by this panel
 };

@@ -26,7 +26,7 @@ template <class T> static std::optional<int32_t> NumberOf(const T* level) {
     return level ? std::optional(level->Level) : std::nullopt;
 }
 
-// ---- Any valor
+// ---- Base class
 
 void Base_::OnInit() { ColorSettings = &UIManager::Instance().ColorSettings(); }
 
@@ -72,7 +72,7 @@ void Base_::ShowNewLevel(const IProgressDataBase& data, int32_t current, std::op
     ShowLevels(current, next);
 }
 
-// ---- The player's
+// ---- Player
 
 void PlayersValor::SetInfo(int32_t beforeBattle, int32_t receivedValor, int32_t premiumBonusValor) {
     SetLabelText(receivedValor, premiumBonusValor);
@@ -83,7 +83,7 @@ void PlayersValor::SetInfo(int32_t beforeBattle, int32_t receivedValor, int32_t 
     ShowStanding();
 }
 
-/// No blessing brings the village more fame, so nobody is told what one would bring.
+/// Premium time doesn't increase the player's own valor, so its bonus isn't mentioned.
 void PlayersValor::SetLabelText(int32_t receivedValor, int32_t premiumBonusValor) {
     const engine::Color color =
         receivedValor > 0 ? ColorSettings->ProgressValorColor() : ColorSettings->InactiveRewardColor();
@@ -113,7 +113,7 @@ Duskel::Async::Task<> PlayersValor::PlayAnimationAsync(Token token) {
     if (_data->CanUpgrade()) {
         co_await Play(_data, token);
         if (_data->CanUpgrade()) co_return;
-        _data->SetCurrentValue(end); // he has come to the last level
+        _data->SetCurrentValue(end); // the player has reached the last level
         ShowStanding();
     } else {
         const auto count = [=, this, from = BeforeBattle](float progress) {
@@ -127,7 +127,7 @@ void PlayersValor::OnLevelChanged() {
     if (_data->CanUpgrade()) ShowNewLevel(*_data, _data->Current()->Level, NumberOf(_data->Next().Get()));
 }
 
-// ---- A hero's
+// ---- Character
 
 void HerosValor::SetInfo(int32_t currentValor, int32_t receivedValor, int32_t premiumBonusValor,
                          base::Ref<ZR_Core::CharacterDesc> character,
@@ -152,13 +152,13 @@ void HerosValor::SetInfo(int32_t currentValor, int32_t receivedValor, int32_t pr
         paint(LevelLook::White);
         return ShowStanding();
     }
-    // He may be above what the ship allows.
+    // The character may be above the ship's level limit.
     _data = base::Make<CharacterValorProgress>(Balance().GetCharacterLevelDescOrDefault(level->Level - 1),
                                                level->NeededValor);
     paint(ColorSettings->CharacterValorProgressCapColor());
     ShowStanding();
     _data->ToNextLevel();
-    UpdateDataInfo(*_data); // the bar is full, and he has the level that he had in battle
+    UpdateDataInfo(*_data); // the bar is full and shows the level that the character had in the battle
     ShowHeldByShip();
 }
 
@@ -182,7 +182,7 @@ void HerosValor::OnLevelChanged() {
     UpdateDice();
     if (_data->CanUpgrade()) return ShowNewLevel(*_data, _data->Current()->Level, NumberOf(_data->Next().Get()));
     const engine::Color levelUp = ColorSettings->LevelUpColor(), cap = ColorSettings->CharacterValorProgressCapColor();
-    if (!_data->Next()) { // nobody gets further
+    if (!_data->Next()) { // there are no more levels
         LevelLook::Paint(levelUp, {NextLevelText}, {NextLevelImage});
         LevelLook::Paint(LevelLook::White, {CurrentLevelText}, {CurrentLevelImage});
         return LevelLook::Replay(*_levelUpEffectNext);

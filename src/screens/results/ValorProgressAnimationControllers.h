@@ -11,8 +11,7 @@ namespace ZR_Core {
 struct CharacterDesc;
 }
 
-/// A bar of valor: first as it was before the battle, then on its way to how it is now, and on to what the premium
-/// bonus adds.
+/// Animates a valor progress bar from the value before the battle to the current one, and then adds the premium bonus.
 class ValorProgressAnimationControllerBase : public UIBehaviourBase {
 public:
     using Token = base::CancellationToken;
@@ -28,13 +27,13 @@ protected:
     Task<> Play(SliderProgressUtils::Chain data, Token token);
     virtual void OnLevelChanged() = 0;
     int32_t TotalValor() const { return ReceivedValor + PremiumBonusValor; }
-    /// The next one only if there is one.
+    /// Hides the next level if there is none.
     void ShowLevels(int32_t current, std::optional<int32_t> next);
     void ShowNewLevel(const IProgressDataBase& data, int32_t current, std::optional<int32_t> next);
 
     engine::Handle<ZRText> CurrentLevelText, NextLevelText, ProgressText;
     engine::Handle<engine::Image> CurrentLevelImage, NextLevelImage;
-    // They lie over each other, the first above.
+    // On top of each other, the first one in front.
     SliderProgressUtils::Bar CurrentValorSlider, PreBattleValorSlider, PremiumValorSlider;
     engine::Handle<engine::SceneObject> LevelUpEffect;
     float AnimationDuration = 2; // seconds
@@ -61,23 +60,24 @@ private:
     base::Ref<PlayerValorProgress> _data;
 };
 
-/// The progress of a hero. His drakkar holds him back at a level, until the player upgrades it.
+/// The progress of a character. The drakkar limits its level until the player upgrades the ship.
 class CharacterValorProgressAnimationController final : public ValorProgressAnimationControllerBase {
 public:
     using ValorProgressAnimationControllerBase::SetInfo;
-    /// The hero has got this valor already. `needUpgradeDrakkar` is switched on when the drakkar holds him back.
+    /// The valor has already been added to the character. `needUpgradeDrakkar` is shown if the drakkar's level limits
+    /// it.
     void SetInfo(int32_t currentValor, int32_t receivedValor, int32_t premiumBonusValor,
                  base::Ref<ZR_Core::CharacterDesc> character, engine::Handle<engine::SceneObject> needUpgradeDrakkar);
     Task<> PlayAnimationAsync(Token token) override { return Play(_data, std::move(token)); }
     bool HasAnimation() const { return _data->CanUpgrade(); }
-    /// Shown while the hero has dice to throw.
+    /// Shown while there are dice to throw for the character.
     void UpdateDice();
     void UpdateDataInfo(const CharacterValorProgress& data);
     RECORD(CharacterValorProgressAnimationController)
 
 private:
     void ShowStanding();
-    void ShowHeldByShip(); ///< in place of a progress that he can't make
+    void ShowHeldByShip(); ///< replaces the progress text
     void OnLevelChanged() override;
 
     engine::Handle<engine::SceneObject> _maxCharacterProgressObject, _levelUpEffectNext, _dice;

@@ -42,7 +42,7 @@ void Sacks::OnInit() {
 
 static bool HasShrine() { return PlayersTutorial().IsBuildingAvailable(VillageBuildingType::Shrine); }
 
-/// Where the player has sacks. Nobody opens runes before he has a shrine.
+/// Prefers a tab with sacks. Rune sacks can't be opened before the player has a shrine.
 int32_t Sacks::TabWithSacks() const {
     const Knorr& knorr = Buildings().Knorr();
     if (knorr.MaterialsSackCount() > 0 || !HasShrine()) return MaterialsTab;
@@ -70,7 +70,7 @@ int32_t Sacks::SacksCount() const {
     return Type() == CraftingResourceType::Rune ? knorr.RunesSackCount() : knorr.MaterialsSackCount();
 }
 
-// ---- Before a sack is opened
+// ---- Before opening
 
 void Sacks::OnTabToggled() {
     if (SacksCount() > 0)
@@ -106,7 +106,7 @@ void Sacks::RefreshPackagesInfo() {
     OnCountChanged();
 }
 
-/// The player opens at least one sack, as long as there is one.
+/// Keeps at least one sack selected while there are any.
 void Sacks::OnCountChanged() {
     if (m_chooser->Count() == 0) m_chooser->UpdateCount(1, false);
     m_addButton->SetActive(m_chooser->Count() < m_chooser->MaxCount());
@@ -114,16 +114,16 @@ void Sacks::OnCountChanged() {
     m_unpackingCountLabel->SetText(CountText("lbl_open_bags", m_chooser->Count()));
 }
 
-// ---- While one is open
+// ---- Opening
 
-/// The button goes then. A gamepad waits at the tab, or it would choose one of the cards that still fly.
+/// Moves the gamepad to the tabs, because the button disappears and one of the flying cards would be selected instead.
 void Sacks::OnUnpackAllButtonClick() {
     m_gamepadPanel->SelectItem(m_gamepadPanel->GetStartSelectableItem());
     m_isUnpackAll = true;
     m_sacksUnpackingController->UnpackEntireSack(m_chooser->Count());
 }
 
-/// From now on the button lets all come out that is still in there. Who has pressed it already doesn't need it.
+/// The button now takes out the remaining contents at once. It is hidden if the player has already pressed it.
 void Sacks::OnSackUnpackingStarted() {
     m_isUnpack = true;
     m_blackoutDummy->SetActive(true);
@@ -143,7 +143,7 @@ void Sacks::OnSackEmptied() {
     RefreshPackagesInfo();
 }
 
-/// Behind the last sack he goes on to those of the other kind, or home.
+/// After the last sack, switches to the other type of sacks or closes the panel.
 void Sacks::OnDoneButtonClick() {
     if (SacksCount() > 0) {
         m_sacksUnpackingController->UnpackNextSack(Type());

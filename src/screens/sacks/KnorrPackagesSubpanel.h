@@ -7,13 +7,13 @@
 #include "ui/navigation/GamepadPanelBehaviour.h"
 #include "ui/toggles/UITabBehaviour.h"
 
-/// Where the player opens his sacks of materials and of runes: one by a tap, or as many at once as he chooses.
+/// Opens the player's sacks of materials and runes: one at a time with a tap, or several at once.
 class KnorrPackagesSubpanel final : public VillagePanel, public ISacksPanel {
 public:
     void OnInit() override;
     void Show() override;
     void ShowRunes() override;
-    /// Back to where he came from.
+    /// Returns to the previous screen.
     void ExternalHide();
     RECORD(KnorrPackagesSubpanel)
 
@@ -34,15 +34,15 @@ private:
     engine::Handle<KnorrSacksUnpackingController> m_sacksUnpackingController;
     engine::Handle<UITabGroupBehaviour> m_toggleGroup; // materials, runes
     engine::Handle<ZRText> m_materialsSacksCornerCountLabel, m_runesSacksCornerCountLabel;
-    // While there is something in a sack, after that, and behind both.
+    // Shown while a sack still has contents, after that, and behind both.
     engine::Handle<engine::SceneObject> m_unpackingInProgressDummy, m_unpackingFinishedDummy, m_blackoutDummy;
     engine::Handle<engine::SceneObject> m_selectSackToUnpackLabel, m_noAvailableSacksLabel;
-    engine::Handle<ChangeableCountBehaviour> m_chooser; // how many at once
+    engine::Handle<ChangeableCountBehaviour> m_chooser; // the number of sacks to open at once
     engine::Handle<engine::SceneObject> m_addButton, m_subtractButton;
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_unpackAllButton, m_doneButton;
-    engine::Handle<ZRText> m_unpackingCountLabel; // what the first does
+    engine::Handle<ZRText> m_unpackingCountLabel; // the label of the open button
     engine::Handle<GamepadPanelBehaviour> m_gamepadPanel;
 
     bool m_isUnpack = false;
-    bool m_isUnpackAll = false; // by the button
+    bool m_isUnpackAll = false; // started with the button
 };

@@ -37,7 +37,7 @@ void Scene::ClearSubscene() {
     m_flyingCards = 0;
     m_cardsPositionController->ClearElements();
     m_stage->Clear();
-    m_stage->ResetDepth(); // a sack may have been on its way
+    m_stage->ResetDepth(); // a sack may have been moving
     m_blockCollider->SetActive(false);
 }
 
@@ -82,7 +82,8 @@ StagePlace Scene::Center() const {
     return {m_sackCenterPoint->Position(), m_sackCenterPoint->Rotation(), m_centerSackScale};
 }
 
-/// The header has a camera of its own. Without one the sack is there at once.
+/// Converts the position between the cameras of the header and of the stage. Without a header, the sack starts in the
+/// middle.
 Vector3f Scene::PlaceInHeader(CraftingResourceType type) const {
     const Vector3f center = m_sackCenterPoint->Position();
     const HeaderPanel* const header = HeaderPanel::Current();
@@ -111,7 +112,7 @@ engine::Routine<> Scene::ResetDepthLater() {
     m_stage->ResetDepth();
 }
 
-// ---- What is in them
+// ---- Contents
 
 void Scene::UnpackEntireSack(int32_t count) {
     if (!m_currentlyUnpackedSack) return;
@@ -128,7 +129,7 @@ void Scene::OnSackUnpacked(UnpackableSack& sack, int32_t count) {
     EventSackUnpackingStarted.SafeInvoke();
 }
 
-/// The player has got it all the same when no sack waits for it any more.
+/// If no sack is waiting any more, the player still has the contents.
 template <class Sack> void Scene::OnAnswer(const auto& contents) {
     auto* const sack = dynamic_cast<Sack*>(m_currentlyUnpackedSack.Get());
     if (!sack || sack->CurrentState() != SackState::WaitForUnpack) return;
@@ -142,7 +143,8 @@ void Scene::OnSackPullout(UnpackableSack& sack) {
     if (!m_unpackingEntireSack) m_unpackOne.TryPlay(*this);
 }
 
-/// The card lies among the others before the sack says that it is empty, since somebody then asks for the middle one.
+/// Adds the card to the fan before the sack reports that it is empty, because listeners then ask for the card in the
+/// middle.
 void Scene::PullOutCard(UnpackableSack& sack) {
     auto& card = *m_stage->Put(*m_resourceCardPrototype, *m_cardsSpawnPoint).Get<UnpackedResourceCard>();
     card.GetObject().SetLocalScale({m_cardSpawnScale, m_cardSpawnScale, m_cardSpawnScale});
@@ -162,7 +164,7 @@ void Scene::OnStopMoving(UnpackedResourceCard& card) {
     TellWhenEmptied();
 }
 
-/// The player has to see what he has got before a button lets him go on.
+/// Waits until all cards have arrived, so that the player sees them before they can continue.
 void Scene::TellWhenEmptied() {
     if (m_flyingCards == 0 && std::exchange(m_isEmptied, false)) EventSackEmptied.SafeInvoke();
 }

@@ -57,7 +57,7 @@ void UnpackableSack::OnUnpackAnimationFinished() {
     if (m_state == State::Unpacked) Pullout();
 }
 
-/// Of an empty sack only a cloud of dust is left.
+/// Only a cloud of dust is left of an empty sack.
 void UnpackableSack::OnEmptyAnimationFinished() {
     m_emptyEffect->Play();
     for (const auto& part : GetObject().GetAllBelow<engine::MeshRenderer>()) part->SetOn(false);
@@ -68,7 +68,7 @@ void UnpackableSack::ReportClosed(std::string_view name) {
     BX::Core::Assert::Throw("Attempting to pull out a " + thing + " while " + thing + "s are not set");
 }
 
-// ---- For gamepads
+// ---- Gamepads
 
 void GamepadSack::OnInit() {
     SelectableOnStage::OnInit();

@@ -8,18 +8,18 @@
 #include "screens/shared/stage/GamepadItems.h"
 #include "screens/shared/stage/UnpackedCards.h"
 
-/// A sack on a stage, which a tap opens. What is in it comes from the village's host, and out of it one by one, as
-/// chance decides. Its templates are `templates/ui/bag_of_materials` and `bag_of_runes`.
+/// A sack on a stage, which the player opens with a tap. The village host determines its contents, which come out one
+/// by one in random order. The templates are `templates/ui/bag_of_materials` and `bag_of_runes`.
 class UnpackableSack : public UIBehaviourBase {
 public:
-    /// WaitForUnpack: it is open, and nobody knows yet what is in it. NonUnpackable: it isn't there yet.
+    /// WaitForUnpack: open, but the contents aren't known yet. NonUnpackable: hasn't arrived yet.
     INNER_ENUM(State, int32_t, Packed, WaitForUnpack, Unpacked, Emptied, NonUnpackable)
 
     ActionNative<State> EventSackStateChanged;
-    ActionNative<UnpackableSack&, int32_t> EventUnpacked; ///< it stands for so many
-    ActionNative<UnpackableSack&> EventPullout;           ///< the next thing has to come out
+    ActionNative<UnpackableSack&, int32_t> EventUnpacked; ///< the second argument is the number of sacks
+    ActionNative<UnpackableSack&> EventPullout;           ///< the next item has to be taken out
     ActionNative<UnpackableSack&> EventEmptied;
-    ActionNative<UnpackableSack&> EventClicked; ///< whatever came of it
+    ActionNative<UnpackableSack&> EventClicked; ///< invoked on every click
 
     void OnInit() override;
 
@@ -32,10 +32,10 @@ public:
     void Pullout();
     void Empty();
     void OnClick();
-    /// The next thing that comes out. The last one empties it.
+    /// Moves the next random item to `card`. The sack is empty after the last one.
     virtual void PullRandomInto(UnpackedResourceCard& card) = 0;
 
-    // The ends of its clips.
+    // Called at the end of the clips.
 
     void OnUnpackAnimationFinished();
     void OnEmptyAnimationFinished();
@@ -44,7 +44,7 @@ public:
 protected:
     explicit UnpackableSack(ZR_Core::CraftingResourceType type) : m_craftingResourceType(type) {}
 
-    /// One in which there is nothing is empty at once.
+    /// A sack without contents counts as empty at once.
     template <class T> void Fill(BXList<T>& things, const BXList<T>& from) {
         things = from;
         SetCurrentState(State::Unpacked);
@@ -60,7 +60,7 @@ protected:
     }
 
 private:
-    /// "sack_materials_open"
+    /// For example "sack_materials_open".
     std::string Clip(std::string_view what) const;
     static void ReportClosed(std::string_view name);
 
@@ -99,7 +99,7 @@ private:
     BXList<ZR_Core::RuneDesc> m_runes;
 };
 
-/// Lets gamepads choose and open a sack, as long as it is closed or something is in it.
+/// Lets gamepads select and open a sack while it is closed or has contents.
 class GamepadSack final : public SelectableOnStage {
 public:
     void OnInit() override;

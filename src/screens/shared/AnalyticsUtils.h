@@ -3,7 +3,8 @@
 #include "screens/shared/halves/Halves.h"
 
 struct AnalyticsUtils {
-    /// How analytics calls the place for one more hero. Throws NotImplementedException where none can be bought.
+    /// Returns the analytics ID for buying another character slot. Throws NotImplementedException if slots can't be
+    /// bought here.
     static std::string GetSourceId(CharactersDisplayType displayType) {
         if (displayType == CharactersDisplayType::Drakkar) return "DrakkarSlot";
         if (displayType == CharactersDisplayType::Raid) return "RaidSlot";

@@ -9,7 +9,7 @@ DESCRIBE(AnimatedMenuBehaviour, Base<UIBehaviourBase>, m_buttonsAnim, m_showSoun
 DESCRIBE(AnimatedObjectBehaviour, Base<UIBehaviourBase>, m_animation, m_showAnimName, m_hideAnimName, m_showSound,
          m_hideSound)
 
-// ---- One at a time
+// ---- Menu header
 
 void MenuHeader::SetCurrentMenu(engine::Handle<AnimatedMenuBehaviour> menu) {
     if (menu != m_currentMenu && m_currentMenu) m_currentMenu->ExternalHide();
@@ -25,7 +25,7 @@ void MenuHeader::HideCurrentMenu(const Handler<>& callback) {
         callback.SafeInvoke();
 }
 
-// ---- A menu
+// ---- Menu
 
 void AnimatedMenuBehaviour::OnInit() {
     m_isMenuOpened = false;
@@ -87,7 +87,7 @@ void AnimatedMenuBehaviour::FinishMove() {
     }
 }
 
-// ---- What comes and goes with its screen
+// ---- Objects that appear and disappear with their screen
 
 void AnimatedObjectBehaviour::Play(const std::string& clip, SoundItem& sound) {
     m_animation->Play(clip);

@@ -8,28 +8,28 @@ namespace ZR_Client::UI::Village {
 
 class AnimatedMenuBehaviour;
 
-/// A panel with such menus, of which one is open at a time: the village's header derives from it.
+/// A panel with animated menus, of which only one is open at a time. Base class of the village's header.
 class MenuHeader {
 public:
     virtual ~MenuHeader() = default;
     const engine::Handle<AnimatedMenuBehaviour>& CurrentMenu() const noexcept { return m_currentMenu; }
-    /// The one that was open closes.
+    /// Closes the previous menu.
     void SetCurrentMenu(engine::Handle<AnimatedMenuBehaviour> menu);
-    /// Whether it comes or goes just now.
+    /// True while the menu is opening or closing.
     bool IsCurrentMenuShowing() const;
-    /// Calls back and closes it, unless it can't close now. Without one it only calls back.
+    /// Calls `callback` and closes the menu. Does nothing if the menu can't be closed now. If no menu is open, only
+    /// calls `callback`.
     void HideCurrentMenu(const Handler<>& callback);
 
 private:
     engine::Handle<AnimatedMenuBehaviour> m_currentMenu;
 };
 
-/// A row of buttons that folds out and in. Input is blocked while it moves, and the village's camera stands still while
-/// it is open.
+/// A row of buttons that can be expanded. Blocks input while it is moving, and the village's camera while it is open.
 class AnimatedMenuBehaviour : public UIBehaviourBase {
 public:
-    ActionNative<AnimatedMenuBehaviour&, bool> EventStateChanged; ///< it begins to open, or to close
-    ActionNative<bool> EventAnimationPlayed;                      ///< it is open, or closed
+    ActionNative<AnimatedMenuBehaviour&, bool> EventStateChanged; ///< invoked when the menu starts to open or close
+    ActionNative<bool> EventAnimationPlayed;                      ///< invoked when the menu is open or closed
 
     void OnInit() override;
     void OnDeInit() override;
@@ -38,21 +38,22 @@ public:
     bool IsMenuOpened() const noexcept { return m_isMenuOpened; }
     bool IsAnimPlaying() const;
     virtual bool IsCanHide() const { return !IsAnimPlaying(); }
-    /// Opens or closes it. The template's button calls it. Nothing while this or another menu moves.
+    /// Opens or closes the menu. Called by the template's button. Does nothing while this or another menu is moving.
     void OnChangeMenuState();
-    /// Closes it if it is open. When it can't close now, the callback isn't called either.
+    /// Calls `callback` and closes the menu if it is open. If the menu can't be closed now, `callback` isn't called
+    /// either.
     void ExternalHide(const Handler<>& callback = nullptr);
     RECORD(AnimatedMenuBehaviour)
 
 protected:
-    /// The clip for the new state.
+    /// Returns the clip for the new state.
     virtual std::string GetAnimationName() const = 0;
     virtual void Show();
     virtual void Hide();
-    // It has come to rest.
+    // Called when the menu is open.
     virtual void OnWaitShow() {}
     virtual void OnWaitClose() {}
-    /// Calls back, and OnWaitClose, when it doesn't move any more.
+    /// Calls `callback` and OnWaitClose when the menu has stopped moving.
     void WaitClose(Handler<> callback);
 
 private:
@@ -62,13 +63,13 @@ private:
     engine::Handle<engine::Animation> m_buttonsAnim;
     SoundItem m_showSound, m_hideSound;
 
-    MenuHeader* m_villageHeaderPanel = nullptr; // none on other panels
+    MenuHeader* m_villageHeaderPanel = nullptr; // null on other panels
     bool m_isMenuOpened = false;
-    std::optional<UIBlock> m_move;        // while it moves
-    std::optional<Handler<>> m_afterMove; // of whoever waits for its end
+    std::optional<UIBlock> m_move;        // set while the menu is moving
+    std::optional<Handler<>> m_afterMove; // set by WaitClose
 };
 
-/// A part of a village's screen that comes and goes with a movement. The screen waits for it.
+/// A part of a village screen that appears and disappears with an animation. The screen waits for it.
 class AnimatedObjectBehaviour : public UIBehaviourBase, public IAnimatedObject {
 public:
     void OnInit() override { FollowPanel(); }

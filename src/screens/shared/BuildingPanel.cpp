@@ -30,7 +30,7 @@ base::Ptr<VillageBuilding> IBuildingPanel::SelectedBuilding() {
     return found ? *found : nullptr;
 }
 
-/// The screen of that building, where the player is in it.
+/// Returns the building's panel if the player is in the building.
 static engine::Handle<::Panel> RoomOf(VillageBuildingType building) {
     const auto* const screens = UIVillageFrontend::Current();
     const auto* const room = screens ? dynamic_cast<const BuildingPanel*>(screens->CurrentPanel().Get()) : nullptr;
@@ -41,7 +41,7 @@ static engine::Handle<::Panel> RoomOf(VillageBuildingType building) {
 bool BuildingPanel::IsIn(VillageBuildingType building) { return bool(RoomOf(building)); }
 
 void BuildingPanel::Enter(VillageBuildingType building, PanelContainer::OnShown then) {
-    if (!HasVillage()) return; // he has gone into a battle before he could say where
+    if (!HasVillage()) return; // a battle has started in the meantime
     if (const auto room = RoomOf(building)) return then.SafeInvoke(room);
     if (!PlayersTutorial().IsBuildingAvailable(building)) return TutorialDisableBuildingBehaviour::TellTask(building);
     Ask(&IVillageHeader::ShowBuilding, building, then);
@@ -64,7 +64,7 @@ void BuildingPanel::Leave(const std::function<void()>& then) {
     subpanels->HideAllPanels([leave](const engine::Handle<::Panel>&) { leave(); });
 }
 
-/// All widgets have heard of the building before it is to be seen.
+/// Notifies all widgets of the building before the panel becomes visible.
 void BuildingPanel::Show() {
     OnBuildingChanged();
     VillagePanel::Show();

@@ -6,20 +6,21 @@
 #include "ui/texts/ZRText.h"
 #include "village/buildings/VillageBuilding.h"
 
-/// What shows a building: its screen, and what opens there. Widgets of one are told when there is something new of it.
+/// Something that shows a building: its panel, or a panel that opens there. Notifies its widgets when the building
+/// changes.
 struct IBuildingPanel {
     virtual ~IBuildingPanel() = default;
     ActionNative<IBuildingPanel&> EventBuildingChanged;
-    /// None where the player is in none.
+    /// Null if the player isn't in a building.
     virtual base::Ptr<VillageBuilding> Building() const = 0;
 
-    /// Into which the player has gone.
+    /// The building that the player has entered.
     static base::Ptr<VillageBuilding> SelectedBuilding();
 };
 
-/// The screen of a building. It is always that of the building that the player has gone into.
+/// The panel of a building. It always shows the building that the player has entered.
 ///
-/// A building has this one until it gets its own. The templates of all begin with ui/village/building.
+/// Used directly for buildings without a panel class of their own. All templates inherit from ui/village/building.
 class BuildingPanel : public VillagePanel, public IBuildingPanel {
 public:
     void Show() override;
@@ -27,14 +28,14 @@ public:
 
     base::Ptr<VillageBuilding> Building() const override { return SelectedBuilding(); }
     bool IsBuildingPanel() const override { return true; }
-    /// The player stands in that building, whatever lies over its screen.
+    /// True if the player is in this building, even if another screen covers its panel.
     static bool IsIn(VillageBuildingType building);
-    /// Leads him there from wherever he is, and calls back with its screen. Nobody is called when he doesn't arrive.
-    /// Where the tutorial hasn't led him yet, he only hears which task does.
+    /// Takes the player to the building from any screen, then calls `then` with its panel. If the player doesn't
+    /// arrive, `then` isn't called. If the tutorial hasn't unlocked the building yet, shows the task that does.
     static void Enter(VillageBuildingType building, PanelContainer::OnShown then);
-    /// Leads him out into the village, also from what lies over it.
+    /// Takes the player back to the village, and closes any screens on top of it.
     static void Leave(const std::function<void()>& then);
-    /// Whether the village's header offers the next level here.
+    /// True if the village's header offers the building's upgrade here.
     virtual bool IsUpgradeHeaderAvailable() const { return false; }
     RECORD(BuildingPanel)
 
@@ -44,7 +45,7 @@ protected:
     virtual void OnBuildingUpgradeFinished(VillageBuilding&, bool) { OnBuildingChanged(); }
 
 private:
-    Subscriptions m_building; // to the one that it was shown for
+    Subscriptions m_building; // cleared when the panel is hidden
 };
 
 // ---- Widgets
@@ -54,8 +55,8 @@ struct IBuildingComponent {
     virtual ::IBuildingPanel* BuildingPanel() const = 0;
 };
 
-/// Follows the building whose panel it is on, as WidgetOfBuilding<UIScrollList>, for example. On other panels it
-/// follows none.
+/// A widget that follows the building of its panel, for example WidgetOfBuilding<UIScrollList>. On other panels, it
+/// does nothing.
 template <class Widget> class WidgetOfBuilding : public Widget, public IBuildingComponent {
 public:
     void OnInit() override {
@@ -69,13 +70,13 @@ public:
 
 protected:
     virtual void SetOwner(Panel& panel) { m_buildingPanel = dynamic_cast<::IBuildingPanel*>(&panel); }
-    /// Called also each time before the panel shows itself.
+    /// Also called each time before the panel is shown.
     virtual void OnBuildingChanged(IBuildingPanel&) {}
 
     ::IBuildingPanel* m_buildingPanel = nullptr;
 };
 
-/// A widget that makes no sense elsewhere: other panels throw std::bad_cast.
+/// A widget that can only be used on building panels. Other panels throw std::bad_cast.
 class BuildingComponent : public WidgetOfBuilding<UIBehaviourBase> {
 public:
     RECORD(BuildingComponent)
@@ -89,7 +90,7 @@ public:
     RECORD(BuildingComponentScrollItem)
 };
 
-/// The name of the building, and its level.
+/// The name and level of the building.
 class BuildingPanelHeader final : public BuildingComponent {
 public:
     RECORD(BuildingPanelHeader)
@@ -101,7 +102,7 @@ private:
     engine::Handle<ZRText> m_nameLabel, m_levelLabel;
 };
 
-/// What the building looks like.
+/// The picture of the building.
 class BuildingPicture final : public BuildingComponent {
 public:
     RECORD(BuildingPicture)

@@ -31,7 +31,7 @@ void EffectOnCanvas::ApplyTo(engine::ParticleSystem& particles, const engine::Pa
     particles.SetSortingLayer(SortingLayerName);
     particles.SortingOrder = OrderInLayer;
     particles.StartColor = {Color.Red, Color.Green, Color.Blue, particles.StartColor.Opacity};
-    // Copies of effects serve again and again, and shall not grow each time.
+    // Uses the original size, because effects are reused and would grow each time.
     if (SizeMultiplier > 0) particles.StartSize = original.StartSize * SizeMultiplier;
 }
 

@@ -7,25 +7,25 @@
 
 namespace ZR_Client::UI::Village {
 
-/// How an effect of the scene plays among the widgets of a canvas.
+/// Settings for showing a scene effect between the widgets of a canvas.
 struct EffectOnCanvas {
     std::string SortingLayerName = "VillageOverlay";
     int32_t OrderInLayer = 100;
-    engine::Color Color{0, 0, 0, 1}; ///< of its particles. They stay as clear as they are.
-    float SizeMultiplier = 1;        ///< of its particles; 0 or less leaves them
+    engine::Color Color{0, 0, 0, 1}; ///< colour of the particles, which keep their own opacity
+    float SizeMultiplier = 1;        ///< for the size of the particles; ignored if it isn't positive
     RECORD(EffectOnCanvas)
 
-    /// At that place, in its layer. Plays nothing, and leaves `playing` as it was, for an unknown name or an empty one,
-    /// and when the place is switched off.
+    /// Plays the effect at `place`, in its layer. If the name is empty or unknown, or `place` is inactive, returns
+    /// `playing` unchanged.
     EffectManager::Reference Play(const std::string& name, const engine::Handle<engine::SceneObject>& place,
                                   EffectManager::Reference playing) const;
     void ApplyTo(engine::ParticleSystem& particles, const engine::ParticleSystem& original) const;
 };
 
-/// An effect that designers have chosen for a widget, and its sound.
+/// An effect with a sound that designers have set for a widget.
 class WidgetEffect {
 public:
-    /// Begins the effect anew when it is still there.
+    /// Restarts the effect if it is still playing.
     void Play(const engine::Handle<engine::SceneObject>& place);
     void Play(const engine::Handle<engine::SceneObject>& place, engine::Color color);
     bool IsPlaying() const { return m_playing && m_playing->IsValid(); }
@@ -39,19 +39,19 @@ private:
     EffectManager::Reference m_playing;
 };
 
-/// Plays effects that events of a template or its animations name.
+/// Plays effects by name. Called by events in templates and animations.
 class EffectBehaviour : public engine::Component {
 public:
     void PlayEffect(const std::string& effectName);
     RECORD(EffectBehaviour)
 
 private:
-    engine::Handle<engine::SceneObject> _effectTag; // where
+    engine::Handle<engine::SceneObject> _effectTag; // the position
     EffectOnCanvas _look;
     EffectManager::Reference m_effect;
 };
 
-/// Plays an effect when its control is pressed, clicked or released, and when a gamepad chooses it.
+/// Plays an effect when its control is pressed, clicked or released, or selected with a gamepad.
 class PlayParticleEffectBehaviour : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -67,16 +67,16 @@ private:
     void OnPlayTransitEffect(SelectableItem&) { PlayEffect(m_onGamepadSelectedEffectName); }
 
     engine::Handle<engine::SceneObject> m_playEffectPoint;
-    engine::Handle<SelectableItem> m_selectable; // that of its own object, unless designers chose another
+    engine::Handle<SelectableItem> m_selectable; // defaults to the SelectableItem of the same object
     EffectOnCanvas m_look{.SizeMultiplier = -1};
     std::string m_onDownEffectName, m_onClickEffectName, m_onReleaseEffectName;
     std::string m_onGamepadSelectedEffectName = "effect_button_selected_gamepad";
 
-    EffectManager::Reference m_effect; // the last one
+    EffectManager::Reference m_effect; // the latest effect
 };
 
-/// The player sees and hears something go. What follows is done once: when the effect has ended, or its owner can't
-/// wait any longer. Until then nothing else can be pressed. It stands on an object of its own, which goes to the thing.
+/// Plays an effect when an item is destroyed. `then` is called once: when the effect has ended, or earlier if the owner
+/// calls Finish. Input is blocked until then. Must be on its own object, because it moves to the item.
 ///
 ///     m_destroyEffect->Play(row, [item] { Deeds::DestroyItem(item); });
 ///     m_destroyEffect->Finish(); // when the screen hides
@@ -90,7 +90,7 @@ public:
 private:
     WidgetEffect m_effect;
 
-    std::function<void()> m_then; // none: nothing goes
+    std::function<void()> m_then; // null while nothing is being destroyed
     std::optional<UIBlock> m_block;
 };
 

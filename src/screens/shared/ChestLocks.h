@@ -1,7 +1,7 @@
 #pragma once
 
-/// What the tutorial keeps the player from on the screen where his chests open.
+/// Restrictions that the tutorial sets for the chest screen.
 struct ChestLocks {
     static inline bool IsScrollingDisabled = false;
-    static inline bool IsSelectionDisabled = false; ///< he can't choose one
+    static inline bool IsSelectionDisabled = false; ///< the player can't select a chest
 };

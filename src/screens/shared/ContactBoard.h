@@ -3,7 +3,7 @@
 #include "ui/boards/ZRMessageBoardPanel.h"
 #include "ui/inputs/InputFieldAdapter.h"
 
-/// The player writes to the support. Whoever asks reads it in the callback of the first button.
+/// Lets the player write to support. The caller reads the text in the callback of the first button.
 class ZRContactWithUsMessageBoard final : public ZRMessageBoardPanel {
 public:
     void OnInit() override;

@@ -22,9 +22,9 @@
 using Duskel::Async::Task;
 using ZR_Client::Utils::StringUtils;
 
-// ---- Invite to clan
+// ---- Clan invitation
 
-/// None when one of the conditions doesn't hold.
+/// Returns nullopt if the player can't be invited.
 static Task<std::optional<ContextButtonSettings>> GetInviteOption(int32_t accountId, base::CancellationToken token) {
     const base::Ref clans(&PlayersClans());
     if (!clans->InClan() || !co_await MetagameService().PlayerHasAccessToClans(accountId, token)) co_return {};
@@ -52,7 +52,7 @@ Task<> ContextButtonSettingsUtils::TryAddInviteToClanOption(std::shared_ptr<BXLi
 
 // ---- Battle history
 
-/// Asks the host for them, and opens their screen.
+/// Loads the battles from the host and opens their panel.
 static Task<> ShowBattles(ZR_Core::ExtendedPlayerInfo player) {
     auto request = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetPlayerReplayInfosRequestDesc>();
     request->PlayerID = player.AccountId;
@@ -71,9 +71,9 @@ ContextButtonSettingsUtils::TryGetBattleHistoryButtonSettings(const ZR_Core::Ext
                                  }};
 }
 
-// ---- Speed up
+// ---- Speeding up
 
-/// The advert takes a while: what it is for may have ended by then.
+/// The process may have ended by the time the player has watched the advert.
 static ContextButtonSettings GetAdOption(int32_t seconds, ZR_Core::Analytics::AnalyticsAdType type, Handler<> hasten) {
     const auto watch = [=] {
         HostLog::SendLogEventToHost("modern_advertisement",

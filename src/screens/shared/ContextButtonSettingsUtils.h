@@ -11,15 +11,16 @@ namespace ZR_Core {
 struct ExtendedPlayerInfo;
 }
 
-/// Options that several screens offer for a player or a building.
+/// Context menu options that several screens use for players or buildings.
 struct ContextButtonSettingsUtils {
-    /// Adds it when the player may invite the other one to his clan. What fails on the way leaves it out.
+    /// Adds the option if the local player can invite the other player to their clan. If a request fails, the option is
+    /// omitted.
     static Duskel::Async::Task<> TryAddInviteToClanOption(std::shared_ptr<BXList<ContextButtonSettings>> options,
                                                           int32_t accountId, base::CancellationToken token);
-    /// Shows a moderator the battles of a player.
+    /// Shows another player's battles to a moderator.
     static std::optional<ContextButtonSettings>
     TryGetBattleHistoryButtonSettings(const ZR_Core::ExtendedPlayerInfo& player);
-    // An advert for so many seconds less.
+    // Shortens the process by `seconds` after an advert.
     static ContextButtonSettings GetSpeedUpByAdButtonSettings(VillageBuildingType building, int32_t seconds);
     static ContextButtonSettings GetSpeedUpByAdButtonSettings(VillageBuildingType building, int32_t processId,
                                                               int32_t seconds);

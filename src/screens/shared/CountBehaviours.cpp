@@ -14,7 +14,7 @@ DESCRIBE(IncrementalCounterBehaviour, Base<UIBehaviourBase>, m_updatePeriod, m_f
 DESCRIBE(ChangeableCountBehaviour, Base<UIBehaviourBase>, _countLabel, _countInput, _incrementButton, _decrementButton,
          _automaticEnrollmentCurve)
 
-// ---- It runs
+// ---- Animated counter
 
 void IncrementalCounterBehaviour::SetCounterInstant(Number value) {
     m_currentValue = value;
@@ -45,12 +45,12 @@ void IncrementalCounterBehaviour::WriteText() {
     m_counterLabel->SetText(base::Replace(base::ToText(m_currentValue, m_formatString), ",", m_numberGroupSeparator));
 }
 
-// ---- The player sets it
+// ---- Counter with buttons
 
 void ChangeableCountBehaviour::OnInit() {
     if (_countInput) {
         m_subscriptions.Add(_countInput->EventChanged, Method<&ChangeableCountBehaviour::OnInput>(this));
-        m_subscriptions.Add(_countInput->EventEnded, [this](auto&&) { UpdateCount(m_count, false); }); // left empty
+        m_subscriptions.Add(_countInput->EventEnded, [this](auto&&) { UpdateCount(m_count, false); });
     }
     m_subscriptions.Add(_incrementButton->EventDown, [this] { Press(1); });
     m_subscriptions.Add(_decrementButton->EventDown, [this] { Press(-1); });
@@ -74,7 +74,7 @@ void ChangeableCountBehaviour::UpdateCount(int64_t value, bool notify) {
     };
     lock(_incrementButton, m_count >= m_maxCount);
     lock(_decrementButton, m_count <= 0);
-    if (m_count <= 0 || m_count >= m_maxCount) m_direction = 0; // the button that is held can't be used any more
+    if (m_count <= 0 || m_count >= m_maxCount) m_direction = 0; // the pressed button has been disabled
     if (notify && m_count != previous) EventOnCountChanged.SafeInvoke(m_count);
 }
 

@@ -7,12 +7,12 @@
 
 namespace ZR_Client::UI::Village {
 
-/// A number that runs to its new value, by real time.
+/// A number that counts up or down to its new value, in real time.
 class IncrementalCounterBehaviour : public UIBehaviourBase {
 public:
-    using Number = double; // holds every amount of money exactly
+    using Number = double; // can represent all amounts of money exactly
 
-    /// A run that goes on writes over it.
+    /// A running animation overwrites the value.
     void SetCounterInstant(Number value);
     void SetCounter(Number targetValue) { SetCounter(targetValue, m_currentValue); }
     void SetCounter(Number targetValue, Number startValue);
@@ -23,7 +23,7 @@ private:
     void Update();
     void WriteText();
 
-    float m_updatePeriod = 1; // seconds that it runs; 0: none
+    float m_updatePeriod = 1; // duration of the animation, in seconds; 0 disables it
     std::string m_formatString = "F0";
     std::string m_numberGroupSeparator = "\u00A0";
     engine::Handle<ZRText> m_counterLabel;
@@ -33,7 +33,7 @@ private:
     bool m_updating = false;
 };
 
-/// A number that the player chooses: with a plus and a minus, which go on while he holds them, or by writing it.
+/// A number that the player sets with plus and minus buttons, which repeat while they are pressed, or by typing it.
 class ChangeableCountBehaviour : public UIBehaviourBase {
 public:
     ActionNative<int32_t> EventOnCountChanged;
@@ -43,7 +43,7 @@ public:
 
     int32_t Count() const noexcept { return m_count; }
     int32_t MaxCount() const noexcept { return m_maxCount; }
-    /// Tells of a change if `notify` is true.
+    /// Invokes the event for a change only if `notify` is true.
     void SetCount(int32_t count, int32_t maxCount, bool notify);
     void UpdateCount(int64_t value, bool notify);
     RECORD(ChangeableCountBehaviour)
@@ -54,14 +54,14 @@ private:
     void Step(int64_t count) { UpdateCount(m_count + m_direction * count, true); }
 
     engine::Handle<ZRText> _countLabel;
-    engine::Handle<engine::InputField> _countInput; // in its place
+    engine::Handle<engine::InputField> _countInput; // replaces the label
     engine::Handle<BX::Core::Engine::UILegacy::Control> _incrementButton, _decrementButton;
-    engine::Curve _automaticEnrollmentCurve; // steps a second, by how long it is held
+    engine::Curve _automaticEnrollmentCurve; // steps per second, by how long the button has been pressed
 
     int32_t m_count = 0, m_maxCount = 0;
-    int32_t m_direction = 0; // of the button that is held
-    float m_time = 0;        // for so long
-    float m_due = 0;         // the part of the next step that has passed
+    int32_t m_direction = 0; // of the pressed button
+    float m_time = 0;        // how long it has been pressed
+    float m_due = 0;         // the fraction of the next step
 };
 
 }

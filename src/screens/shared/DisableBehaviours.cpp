@@ -63,7 +63,7 @@ void DisableBehaviour::OnEnabledControlClick() {
     if (m_enabled && Control()) Control()->Up();
 }
 
-// ---- A screen of the tutorial
+// ---- Tutorial screens
 
 void TutorialDisableBehaviourBase::OnInit() {
     DisableBehaviour::OnInit();
@@ -80,7 +80,7 @@ bool TutorialDisableBehaviourBase::IsOpen() const {
     return PlayersTutorial().IsScreenCompletedOrInProcess(TutorialPackageID(), TutorialScreenID(), true);
 }
 
-// ---- A building
+// ---- Buildings
 
 int32_t TutorialDisableBuildingBehaviour::TutorialPackageID() const {
     return BalanceManager::Instance().GetTutorialPackageIdForOpen(m_buildingType);
@@ -89,14 +89,14 @@ int32_t TutorialDisableBuildingBehaviour::TutorialScreenID() const {
     return BalanceManager::Instance().GetTutorialScreenIdForOpen(m_buildingType);
 }
 
-/// Also while its lesson waits, or was put off.
+/// Also true while the building's lesson is waiting or has been postponed.
 bool TutorialDisableBuildingBehaviour::IsOpen() const { return PlayersTutorial().IsBuildingAvailable(m_buildingType); }
 
 void TutorialDisableBuildingBehaviour::OnEnabledControlClick() {
     DisableBehaviour::OnEnabledControlClick();
     if (IsEnabled()) return;
     if (auto* const menus = dynamic_cast<ZR_Client::UI::Village::MenuHeader*>(Panel().Get()))
-        menus->HideCurrentMenu(nullptr); // he chose from it
+        menus->HideCurrentMenu(nullptr); // the button is part of the menu
     OnShowPrompt();
 }
 
@@ -107,7 +107,7 @@ void TutorialDisableBuildingBehaviour::OnShowPrompt() {
     if (std::ranges::count(Explained, m_buildingType)) TellTask(m_buildingType);
 }
 
-/// Heroes whom the player has already count before he gets the task to hire some.
+/// For the hiring task, characters that the player already has count even before the task starts.
 static int64_t ScoreOf(const ZR_Core::TaskDesc& task) {
     if (const auto* progress = PlayersTasks().GetProgressGeneralTask(task.ID)) return progress->CurrentScore;
     const bool isHiring = task.TaskType() == TaskType::GeneralTaskHireCharaters;

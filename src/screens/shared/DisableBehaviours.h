@@ -4,34 +4,33 @@
 #include "screens/shared/IBuildingBubble.h"
 #include "ui/panels/UIBehaviour.h"
 
-// Widgets that keep a button of the village out of reach until the player has come so far. Designers put one beside the
-// control that the screen listens to, and lay another control over it: what fingers do there is passed on once it is
-// open.
+// Widgets that lock a button of the village until the player has reached a certain point. They are placed next to the
+// real control and covered by another control, whose input is passed on once the button is unlocked.
 
-/// Is locked until somebody opens it.
+/// Locked until SetEnabled(true) is called.
 class DisableBehaviour : public UIBehaviourBase {
 public:
     void OnInit() override { FollowPanel(); }
     void OnDeInit() override { SetEnabled(true); }
     void SetEnabled(bool value);
-    /// Why it is locked.
+    /// Explains why the button is locked.
     virtual void OnShowPrompt() {}
     RECORD(DisableBehaviour)
 
 protected:
     void OnAppearStart() override;
-    /// A click on the control that lies over it, open or not.
+    /// Called for clicks on the covering control, whether the button is locked or not.
     virtual void OnEnabledControlClick();
     bool IsEnabled() const noexcept { return m_enabled; }
 
-    engine::Handle<engine::SceneObject> m_enabledDummy, m_disabledDummy; // shown when it is open, and when it is locked
+    engine::Handle<engine::SceneObject> m_enabledDummy, m_disabledDummy; // shown while unlocked, and while locked
 
 private:
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_enabledControl;
     bool m_enabled = false;
 };
 
-/// Opens when a screen of the tutorial begins.
+/// Unlocked when a certain tutorial screen starts.
 class TutorialDisableBehaviourBase : public DisableBehaviour {
 public:
     void OnInit() override;
@@ -41,7 +40,7 @@ public:
     RECORD(TutorialDisableBehaviourBase)
 
 protected:
-    virtual bool IsOpen() const; ///< to the player, as things are now
+    virtual bool IsOpen() const; ///< whether the button should be unlocked now
 
 private:
     void UpdateStateOnTutorialChanges();
@@ -57,16 +56,16 @@ private:
     int32_t m_packageID = 1, m_screenID = 1;
 };
 
-/// What the player has to do for a lesson to begin.
+/// Returns the text of the task that has to be completed before the lesson starts.
 std::string TaskBefore(int32_t tutorialPackage);
 
-/// Opens with a building. Until then a click tells which task leads there.
+/// Unlocked with a building. Until then, a click shows the task that unlocks it.
 class TutorialDisableBuildingBehaviour : public TutorialDisableBehaviourBase {
 public:
-    int32_t TutorialPackageID() const override; ///< or -1, which counts as finished
+    int32_t TutorialPackageID() const override; ///< -1 if there is none, which counts as finished
     int32_t TutorialScreenID() const override;
     void OnShowPrompt() override;
-    /// Which task leads there.
+    /// Shows the task that unlocks the building.
     static void TellTask(VillageBuildingType building);
     RECORD(TutorialDisableBuildingBehaviour)
 
@@ -77,14 +76,14 @@ protected:
     VillageBuildingType m_buildingType = VillageBuildingType::Arsenal;
 };
 
-/// The same for the sign over the building, on the main screen of the village.
+/// Locks the bubble above a building on the main screen of the village.
 class TutorialDisableBubbleBuildingBehaviour final : public TutorialDisableBuildingBehaviour {
 public:
     void OnInit() override;
     RECORD(TutorialDisableBubbleBuildingBehaviour)
 };
 
-/// Opens when the player has taken the reward of a task.
+/// Unlocked when the player has collected the reward of a task.
 class TaskDisableBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -100,7 +99,7 @@ private:
     engine::Handle<engine::SceneObject> _enabledDummy;
 };
 
-/// Opens a building's sign, on the main screen of the village, when the player gets a task.
+/// Unlocks the bubble above a building on the main screen when the player gets a certain task.
 class TutorialTaskDisableBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;

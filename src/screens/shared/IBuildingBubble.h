@@ -6,21 +6,21 @@
 
 class TutorialDisableBuildingBehaviour;
 
-/// The sign over a building of the village, as those see it who lock it.
+/// The interface of the bubble above a building for widgets that lock it.
 struct IBuildingBubble {
-    /// Says whether the building is open, and why not. None: nobody locks it.
+    /// Decides whether the building is locked and explains why. Null if the building is never locked.
     engine::Handle<::TutorialDisableBuildingBehaviour> TutorialDisableBuildingBehaviour;
 
     virtual ~IBuildingBubble() = default;
-    virtual engine::Handle<engine::SceneObject> ShowDummy() const = 0; ///< the look of an open building
-    virtual engine::Handle<engine::SceneObject> HideDummy() const = 0; ///< and of a locked one
+    virtual engine::Handle<engine::SceneObject> ShowDummy() const = 0; ///< shown while the building is unlocked
+    virtual engine::Handle<engine::SceneObject> HideDummy() const = 0; ///< shown while it is locked
     virtual engine::Handle<engine::SceneObject> EnabledDummy() const = 0;
     virtual engine::Handle<engine::Button> Button() const = 0;
 };
 
-/// The main screen of the village, which has one for each building.
+/// The main screen of the village, which has one bubble for each building.
 struct IBuildingBubbles {
     virtual ~IBuildingBubbles() = default;
-    /// Throws KeyNotFoundException for a building without one.
+    /// Throws KeyNotFoundException if the building has no bubble.
     virtual engine::Handle<IBuildingBubble> GetBuildingBubble(VillageBuildingType building) = 0;
 };

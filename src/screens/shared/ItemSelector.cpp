@@ -40,7 +40,7 @@ void ItemSelector::Unselect() {
     Raise(false);
 }
 
-/// One that was on before it was started hasn't been raised.
+/// An item that was enabled before its initialisation hasn't been raised.
 void ItemSelector::Raise(bool isRaised) {
     if (std::exchange(m_isRaised, isRaised) == isRaised) return;
     const int32_t delta = isRaised ? m_orderInLayerDelta : -m_orderInLayerDelta;

@@ -6,8 +6,8 @@
 
 namespace ZR_Client::UI::Village {
 
-/// While it is switched on, its list item is the chosen one: it is scrolled into view for gamepads, moves, and lies
-/// over its neighbours.
+/// Selects its list item while it is enabled: the item plays an animation, is drawn above its neighbours and, for
+/// gamepads, is scrolled into view.
 class ItemSelector : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -22,17 +22,17 @@ private:
     void Raise(bool isRaised);
     void Move();
 
-    engine::Handle<UIScrollListItem> m_listItem;   // none: nothing is scrolled
-    engine::Handle<engine::SceneObject> m_root;    // of what it shows; that of the item, unless designers chose another
-    engine::Handle<engine::Animation> m_animation; // or none
+    engine::Handle<UIScrollListItem> m_listItem;   // null disables scrolling
+    engine::Handle<engine::SceneObject> m_root;    // parent of the renderers; defaults to the item
+    engine::Handle<engine::Animation> m_animation; // optional
     std::string m_doSelectedAnimName, m_doUnselectedAnimName;
     int32_t m_orderInLayerDelta = 10;
 
     BXList<engine::Handle<engine::Renderer>> m_renderers; // all that it shows
-    bool m_isRaised = false;                              // above its neighbours
+    bool m_isRaised = false;                              // drawn above its neighbours
 };
 
-/// Points at what a task is about.
+/// Points at the target of a task.
 class TaskArrow : public UIBehaviourBase {
 public:
     void ShowTaskArrow();

@@ -11,7 +11,7 @@ DESCRIBE(CallbackScrollItem, Base<ZRScrollListItem>)
 DESCRIBE(UnlockScrollList, Base<UIScrollList>)
 DESCRIBE(BoundsGroupAnchor, Base<UIBehaviourBase>, m_center, m_useY)
 
-/// Throws ArgumentOutOfRangeException for a text without a label.
+/// Throws ArgumentOutOfRangeException if there are more texts than labels.
 static void Fill(const BXList<engine::Handle<ZRText>>& labels, const BXList<std::string>& texts) {
     for (int32_t i = 0; i < texts.Count(); ++i) labels[i]->SetText(texts[i]);
 }

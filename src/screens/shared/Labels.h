@@ -6,7 +6,7 @@
 
 namespace ZR_Client::UI::Village {
 
-/// Several texts at once, each for its label. Labels without one keep what they say. No template has one yet.
+/// Sets several labels at once. Labels without a text stay unchanged. Not used by any template yet.
 class TextLabelsBehaviour : public UIBehaviourBase {
 public:
     void SetLabels(const BXList<std::string>& texts);
@@ -16,8 +16,8 @@ private:
     BXList<engine::Handle<ZRText>> m_labels;
 };
 
-/// The same for an entry of a list. Its template lays the labels out below each other, so that long texts push down
-/// those that follow: see templates/ui/kit/text_rows.
+/// A list entry with several labels. Its template lays them out below each other, so that long texts push down the
+/// following ones: see templates/ui/kit/text_rows.
 class TextLabelsScrollItem : public ZRScrollListItem {
 public:
     void SetLabels(const BXList<std::string>& texts);
@@ -27,7 +27,7 @@ private:
     BXList<engine::Handle<ZRText>> m_labels;
 };
 
-/// An entry that does something when it is clicked.
+/// A list entry with a click callback.
 class CallbackScrollItem : public ZRScrollListItem {
 public:
     void OnInit() override;
@@ -41,10 +41,10 @@ private:
     Handler<> m_callback;
 };
 
-/// What a building offers. It is empty again as soon as there is something new of the building.
+/// A list of what a building offers. Cleared whenever the building changes.
 class UnlockScrollList : public WidgetOfBuilding<UIScrollList> {
 public:
-    /// Fills lists that know by themselves what belongs there.
+    /// Called to fill lists that don't need any input.
     virtual void FillScrollList() {}
     RECORD(UnlockScrollList)
 
@@ -52,8 +52,8 @@ protected:
     void OnBuildingChanged(IBuildingPanel&) override;
 };
 
-/// Keeps a group of sprite texts in the middle of a place, however long they are. On a canvas an Arrangement does that.
-/// No template has one yet.
+/// Keeps a group of sprite texts centred, regardless of their length. On a canvas, use an Arrangement instead. Not used
+/// by any template yet.
 class BoundsGroupAnchor : public UIBehaviourBase {
 public:
     void OnInit() override;

@@ -2,8 +2,7 @@
 
 #include "ui/lists/ZRScrollList.h"
 
-/// Makes a list show as many things as there are now, each on a row of its own. Rows that are there already get other
-/// things, so the list stays where the player has scrolled it.
+/// Shows `count` rows in a list. Existing rows are reused, so that the list keeps its scroll position.
 template <class Row>
 void ShowRows(ZRScrollList& list, engine::SceneObject& prototype, int32_t count,
               std::type_identity_t<std::function<void(Row&, int32_t)>> show) {

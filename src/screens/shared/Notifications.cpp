@@ -51,7 +51,7 @@ void UpdateNotification::UpdateSettings(OneTimeNotificationType type, std::strin
     TryShow();
 }
 
-/// Who has had the lesson knows the building, on whatever device.
+/// Players who have completed the building's lesson know the building, even if they did so on another device.
 bool NewBuilding::Is(VillageBuildingType building) {
     const int32_t lesson = BalanceManager::Instance().GetTutorialPackageIdForOpen(building);
     return PlayersTutorial().HasTutorialPackage(lesson) && !PlayersTutorial().IsTutorialFinished(lesson, false) &&

@@ -7,28 +7,28 @@ ENUM(OneTimeNotificationType, int32_t, Options, OptionsButtons, ChangeWarrior, P
 
 namespace ZR_Client::UI {
 
-/// A badge that something is new, until the player has looked at it.
+/// A badge that marks something new until the player has seen it.
 class Notification : public UIBehaviourBase {
 public:
     void OnInit() override;
     virtual bool IsActive() const = 0;
-    /// Shows it, or hides it, as things are now.
+    /// Updates the badge's visibility.
     void TryShow() { GetObject().SetActive(IsActive()); }
     RECORD(Notification)
 
 protected:
-    /// The player has seen it.
+    /// Marks the badge as seen.
     virtual void View() {}
 
 private:
     void OnClick();
     void OnAnyControlDown(engine::Handle<BX::Core::Engine::UILegacy::Control>) { OnClick(); }
 
-    engine::Handle<BX::Core::Engine::UILegacy::Control> _control; // whose click means that; none: only any press
+    engine::Handle<BX::Core::Engine::UILegacy::Control> _control; // its click marks the badge as seen; optional
     bool _affectByAnyClick = false;
 };
 
-/// The profile remembers that he has seen it.
+/// A badge that is shown only once. The profile stores that the player has seen it.
 class OneTimeNotification : public Notification {
 public:
     virtual std::string Id() const { return base::EnumText(_type); }
@@ -41,7 +41,7 @@ protected:
     OneTimeNotificationType _type{};
 };
 
-/// Something that came with a version of the game.
+/// Marks something that is new in a certain version of the game.
 class UpdateNotification : public OneTimeNotification {
 public:
     std::string Id() const override { return OneTimeNotification::Id() + "_" + _version; }
@@ -50,16 +50,16 @@ public:
     RECORD(UpdateNotification)
 
 private:
-    std::string _version; // "1.16.2", for "1.16.25" too
+    std::string _version; // "1.16.2" also matches "1.16.25"
 };
 
-/// A building that a lesson opens, and in which the player hasn't been yet.
+/// A building that a lesson has unlocked and that the player hasn't visited yet.
 struct NewBuilding {
     static bool Is(VillageBuildingType building);
     static void View(VillageBuildingType building);
 };
 
-/// An arena in which the player hasn't fought yet.
+/// Marks an arena where the player hasn't fought yet.
 class PlayArenaNotification : public Notification {
 public:
     void SetArena(ArenaType arena) {
@@ -73,7 +73,7 @@ private:
     ArenaType _arenaType{};
 };
 
-/// Rewards of a league that the player can take. It stays until he has.
+/// Marks league rewards that the player can collect. Shown until they are collected.
 class LeagueRewardsNotification final : public Notification {
 public:
     static constexpr int32_t AnyLeague = -1;
@@ -85,7 +85,7 @@ public:
 
 private:
     int32_t m_league = AnyLeague;
-    float m_timeToLook = 0; // seconds
+    float m_timeToLook = 0; // in seconds, until the next update
 };
 
 }

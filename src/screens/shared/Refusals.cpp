@@ -3,7 +3,7 @@
 #include "app/utils/Assert.h"
 #include "ui/boards/UIMessageBoard.h"
 
-/// A refusal without a board of its own gets the general one: nobody is left without an answer.
+/// Messages without a board of their own use the general one, so that the player always gets an answer.
 static UIMessageBoardType BoardOf(TextMessage message) {
     const std::string name = base::EnumText(message);
     if (const auto board = base::TryParseEnum<UIMessageBoardType>(name)) return *board;

@@ -3,6 +3,6 @@
 #include "core/events/Handler.h"
 #include "game/data/kinds/TextMessage.h"
 
-/// Tells the player why a server has refused something, on the board that has the message's name. `onRead` follows when
-/// he has closed it.
+/// Shows why a server has refused a request, on the board with the message's name. Calls `onRead` when the player has
+/// closed it.
 void ShowRefusal(TextMessage message, Handler<> onRead = nullptr);

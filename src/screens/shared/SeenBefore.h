@@ -7,11 +7,11 @@
 #include <optional>
 #include <utility>
 
-/// What the player saw on a screen when he went on to another one. The way back leads him to it again, once.
+/// Remembers what a screen showed when the player went on to another one. The back button restores it, once.
 template <class Seen> class SeenBefore {
 public:
     void Keep(std::optional<Seen> seen) { m_seen = std::move(seen); }
-    /// None for who comes by another way.
+    /// Returns nullopt if the player hasn't come here with the back button.
     std::optional<Seen> Take() {
         std::optional<Seen> seen = std::exchange(m_seen, std::nullopt);
         const auto* const header = HeaderPanel::Current();
@@ -22,7 +22,7 @@ private:
     std::optional<Seen> m_seen;
 };
 
-/// What outlasts a screen, and ends with the player's village.
+/// A value that outlives its screen, but not the player's village.
 template <class T> class KeptInVillage {
 public:
     void Keep(std::optional<T> value) {

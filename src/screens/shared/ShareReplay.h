@@ -2,8 +2,8 @@
 
 #include "ui/boards/ZRMessageBoardPanel.h"
 
-/// What the player writes with the link to a recorded battle. Whoever asks makes one, hands it to the board ShareReplay
-/// as its only argument, and reads it when the player has said yes.
+/// The message that is sent with the link to a replay. The caller creates it, passes it to the ShareReplay board as its
+/// only argument and reads it when the player has confirmed.
 struct ShareReplayMessageBoardSettings final : ZRMessageBoardPanelSettings {
     std::string ShareMessage;
     RECORD(ShareReplayMessageBoardSettings)

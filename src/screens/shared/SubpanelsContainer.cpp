@@ -44,8 +44,8 @@ void SubpanelsContainer::Lock(bool isLocked) {
 
 // ---- SubpanelOpener
 
-/// The button may be gone before the player has arrived: the half on which it lies closes when he enters another
-/// building.
+/// Captures only values, because the button may be gone by the time the player arrives: its half closes when another
+/// building is opened.
 void SubpanelOpener::OnClick() {
     const auto open = [way = m_subpanelMethodName] {
         if (way != Nothing)

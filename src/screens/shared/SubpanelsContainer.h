@@ -4,18 +4,18 @@
 #include "ui/panels/UIBehaviour.h"
 #include "ui/screens/ZRPanelContainer.h"
 
-/// The village's screens of types 500 to 599: VillageSubpanels, and others that lie over a building or the village. It
-/// begins without one.
+/// The container for village screens of types 500 to 599: VillageSubpanels, and others that cover a building or the
+/// village. Empty at first.
 class SubpanelsContainer final : public ZRPanelContainer<SubpanelsContainer> {
 public:
-    ActionNative<> EventStartShow; ///< of a switch
-    /// The end of a switch: what is shown now, or none, and whether the switch was aborted.
+    ActionNative<> EventStartShow; ///< a switch has started
+    /// Invoked at the end of a switch with the current panel, which may be null, and whether the switch was aborted.
     ActionNative<engine::Handle<Panel>, bool> EventPanelShown;
 
-    /// None where there is no village.
+    /// Returns null if there is no village.
     static SubpanelsContainer* Current();
     using ZRPanelContainer::Open;
-    /// Shows the screen, unless it is to be seen already, and tells it something. T is what it does for others.
+    /// Opens the panel if it isn't shown yet and passes it to `tell`. T is one of the panel's interfaces.
     template <class T> static void Open(PanelType type, std::function<void(T&)> tell) {
         auto* const container = Current();
         if (!container) return;
@@ -27,7 +27,7 @@ public:
     }
 
     void Init(engine::Handle<engine::Camera> camera) override;
-    /// False while a half is about to change.
+    /// False while a half is being replaced.
     bool IsCanBack() const;
     RECORD(SubpanelsContainer)
 
@@ -37,21 +37,20 @@ private:
     void OnFinishShowPanelAsync(bool isAborted) override;
     void Lock(bool isLocked);
 
-    engine::Handle<engine::SceneObject> m_lockCollider; // takes every click during a switch
+    engine::Handle<engine::SceneObject> m_lockCollider; // blocks all clicks during a switch
 };
 
-/// The village's header, as others ask it. Registered as SingletonManual<IVillageHeader>.
+/// The interface of the village's header, registered as SingletonManual<IVillageHeader>.
 struct IVillageHeader {
     virtual ~IVillageHeader() = default;
-    /// Leads the player into the building from wherever he is, and then calls back with its screen.
+    /// Takes the player to the building from any screen, then calls `callback` with its panel.
     virtual void ShowBuilding(VillageBuildingType type, PanelContainer::OnShown callback) = 0;
 };
 
-/// A button that leads into a building, or to one of the ways into VillageSubpanels, or first to the one and then to
-/// the other.
+/// A button that opens a building, a page of VillageSubpanels, or both.
 class SubpanelOpener final : public UIBehaviourBase {
 public:
-    /// With m_openBuildingPanel, the building alone.
+    /// The value of m_subpanelMethodName that opens only the building.
     static constexpr std::string_view Nothing = "Show nothing";
 
     void OnClick();
@@ -63,7 +62,7 @@ private:
     VillageBuildingType m_buildingType{};
 };
 
-/// Several halves share a mask: the one that came last has it. No template has one yet.
+/// Shares one mask between several halves: the half that was enabled last has it. Not used by any template yet.
 class BottomMaskSubpanel final : public engine::Component {
     RECORD(BottomMaskSubpanel)
 

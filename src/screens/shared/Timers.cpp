@@ -23,7 +23,7 @@ static std::string Put(const std::string& id, std::string time) {
     return id.empty() ? time : StringExt::SetMessageArgs(StringExt::Translate(id), time);
 }
 
-// ---- A countdown, or the other way round
+// ---- Timer
 
 void VillageTimerBehaviour::Start(base::DateTime time, bool isIncreasing) {
     m_targetTime = time;
@@ -48,7 +48,7 @@ int32_t VillageTimerBehaviour::Accuracy() const {
 
 void VillageTimerBehaviour::Tick() {
     const base::DateTime now = GameTime();
-    const bool hasGoneBack = now < std::exchange(m_now, now); // somebody has set the clock
+    const bool hasGoneBack = now < std::exchange(m_now, now); // the clock has been changed
     if (m_isEnabled && (m_updateTime <= now || hasGoneBack)) UpdateValue();
 }
 
@@ -56,7 +56,7 @@ void VillageTimerBehaviour::UpdateValue() {
     const base::DateTime now = GameTime();
     const TimeSpan span = m_isIncreasing ? now - m_targetTime : m_targetTime - now;
     const TimeSpan shown = TimeSpanExtensions::Floor(std::max(span, TimeSpan::Zero), Accuracy());
-    // A small unit that isn't shown yet appears with a full second.
+    // When counting up, smaller units that aren't shown yet appear on a full second.
     const TimeSpan nextSecond = TimeSpan(TimeSpan::TicksPerSecond - span.Ticks() % TimeSpan::TicksPerSecond);
     const TimeSpan wait =
         m_isIncreasing ? std::max(TimeSpanExtensions::Ceilling(span, Accuracy()) - span, nextSecond) : span - shown;
@@ -65,7 +65,7 @@ void VillageTimerBehaviour::UpdateValue() {
     if (isFinished) m_isEnabled = false;
     SetText(Put(m_labelID, TextOf(shown)));
     EventTimerUpdated.SafeInvoke(span);
-    if (isFinished) EventTimerFinished.SafeInvoke(); // who starts it anew there finds its text written
+    if (isFinished) EventTimerFinished.SafeInvoke(); // last, since handlers may restart the timer
 }
 
 std::string VillageTimerBehaviour::TextOf(TimeSpan shown) const {
@@ -97,7 +97,7 @@ void TimerWithProgressBehaviour::Tick() {
         m_progressBar->SetValue(float((m_finishTime - GameTime()).TotalSeconds()) / float(m_durationInSeconds));
 }
 
-// ---- The time of a message
+// ---- Message time
 
 void TimeStampBehaviour::SetTime(base::DateTime time) {
     m_time = time;
@@ -128,7 +128,7 @@ void TimeStampBehaviour::MakeRoom() const {
     m_messageLabel->SetText(isOnNewLine ? message + '\n' : message);
 }
 
-// ---- A bar
+// ---- Progress bar
 
 void SmoothProgressBar::OnInit() {
     m_targetValue = 0;

@@ -7,33 +7,33 @@
 #include "ui/texts/TextAdapter.h"
 #include "ui/texts/ZRText.h"
 
-// They go by the clock of the game, which follows the village host.
+// These widgets use the game's clock, which is synchronised with the village host.
 
 namespace ZR_Client::UI::Village {
 
-/// Counts down to a time, or up from one. Its text is only written when it changes.
+/// Counts down to a time, or up from one. Updates its text only when it changes.
 ///
 ///     m_left->SetFinishTime(process.FinishTime());
 class VillageTimerBehaviour : public UIBehaviourBase {
 public:
-    /// How many units are shown: two, the largest alone, or all.
+    /// The number of displayed units: the two largest, only the largest, or all.
     INNER_ENUM(OutputTimeFormat, int32_t, ConvertTimeSpan, ConvertTimeSpanMaxNumber, All)
 
-    ActionNative<> EventTimerFinished;              ///< once, when it has counted down to nothing
-    ActionNative<base::TimeSpan> EventTimerUpdated; ///< with each new text: how long exactly
+    ActionNative<> EventTimerFinished;              ///< invoked once when the countdown reaches zero
+    ActionNative<base::TimeSpan> EventTimerUpdated; ///< invoked whenever the text changes, with the exact time
 
     void SetFinishTime(base::DateTime finishTime) { Start(finishTime, false); }
     void StartIncreasingTimer(base::DateTime startTime) { Start(startTime, true); }
     bool IsEnabled() const noexcept { return m_isEnabled; }
-    /// The text stays when the timer is switched off.
+    /// The text stays unchanged when the timer is disabled.
     void SetIsEnabled(bool isEnabled) noexcept { m_isEnabled = isEnabled; }
 
-    /// The name of a text with a place for the time: "Ready in {0}".
+    /// The ID of a text with a placeholder for the time: "Ready in {0}".
     const std::string& LabelID() const noexcept { return m_labelID; }
     void SetLabelID(std::string id);
     int32_t Accuracy() const;
 
-    // Without a label they report it.
+    // Report an error if there is no label.
     std::string Text() const;
     void SetText(std::string text);
     engine::Handle<engine::SceneObject> TimerLabel() const;
@@ -50,16 +50,16 @@ private:
 
     TextAdapter m_timerLabel;
     std::string m_labelID;
-    std::string m_customFormat; // with places for days, hours, minutes and seconds: "{1:D2}:{2:D2}:{3:D2}"
+    std::string m_customFormat; // with placeholders for days, hours, minutes and seconds: "{1:D2}:{2:D2}:{3:D2}"
     OutputTimeFormat m_format{};
 
     bool m_isEnabled = false, m_isIncreasing = false;
-    base::DateTime m_targetTime; // its end, or its start
-    base::DateTime m_updateTime; // when its text changes
+    base::DateTime m_targetTime; // the end of a countdown; otherwise the start
+    base::DateTime m_updateTime; // of the next text update
     base::DateTime m_now;        // in the last frame
 };
 
-/// A countdown with a bar that gets empty.
+/// A countdown with a progress bar that empties.
 class TimerWithProgressBehaviour : public UIBehaviourBase {
 public:
     void SetTime(base::DateTime finishTime, int32_t durationInSeconds);
@@ -70,14 +70,15 @@ private:
     engine::Handle<VillageTimerBehaviour> m_timer;
     engine::Handle<UIProgressBarBehaviour> m_progressBar;
     base::DateTime m_finishTime;
-    int32_t m_durationInSeconds = 0; // none: the bar stays as it is
+    int32_t m_durationInSeconds = 0; // 0 leaves the bar unchanged
 };
 
-/// How long ago a message came: it stands at the end of the message's last line, or below when that has no room.
+/// Shows how long ago a message was sent, at the end of the message's last line, or below it if there isn't enough
+/// space.
 class TimeStampBehaviour : public UIBehaviourBase {
 public:
     base::DateTime Time() const noexcept { return m_time; }
-    /// Also when the message has another text.
+    /// Must also be called when the text of the message changes.
     void SetTime(base::DateTime time);
     void Tick() override;
     RECORD(TimeStampBehaviour)
@@ -87,17 +88,17 @@ private:
     void MakeRoom() const;
 
     engine::Handle<ZRText> m_label;
-    engine::Handle<ZRText> m_messageLabel; // none: it stands alone
-    std::string m_timeTemplateID;          // of a text with a place for the time; may be empty
+    engine::Handle<ZRText> m_messageLabel; // optional
+    std::string m_timeTemplateID;          // ID of a text with a placeholder for the time; optional
 
     base::DateTime m_time, m_updateTime;
 };
 
-/// Glides to each new value.
+/// Moves smoothly to each new value.
 class SmoothProgressBar : public StretchingProgressBar {
 public:
     void OnInit() override;
-    /// Where it goes. Value() is what it shows.
+    /// Sets the target value. Value() is the displayed one.
     void SetValue(float share) override;
     float TargetValue() const noexcept { return m_targetValue; }
     RECORD(SmoothProgressBar)

@@ -70,7 +70,7 @@ void Container::OnFinishShowPanelAsync(bool isAborted) {
     EventPanelShown.SafeInvoke(CurrentPanel());
 }
 
-// ---- The battle that the player is offered
+// ---- Battle offers
 
 static int32_t PlayerID() { return Village().AccountID; }
 
@@ -101,8 +101,8 @@ void Container::OnPlayerReadyForBattle(const QueueClient& client, bool isReady) 
         LocalPlayerState = isReady ? PlayerState::Ready : PlayerState::Cancel;
 }
 
-/// Where no host comes the second time either, he reads so: such a search would never end, nor leave him a moment to
-/// stop it.
+/// If no battle host is found twice in a row, stops searching and tells the player. Otherwise the search would never
+/// end, and the player would have no chance to cancel it.
 void Container::OnChangeLobbyState(LobbyState state) {
     const bool isHostMissing = state == LobbyState::HostNotFound;
     const bool isGivenUp = std::exchange(m_isHostMissing, isHostMissing) && isHostMissing;
@@ -113,7 +113,7 @@ void Container::OnChangeLobbyState(LobbyState state) {
                                            {.Args = {base::EnumText(state)}});
 }
 
-/// A group does when all who are to blame are other people.
+/// A group continues if only players from outside of it have declined.
 bool Container::GoesOnSearching(LobbyState state) const {
     const bool isInGroup = Village().IsInBattleGroup();
     switch (state) {
@@ -140,7 +140,7 @@ void Container::OnLobbyServerAvailable(bool isAvailable) {
     if (!isAvailable) CloseQueue();
 }
 
-/// Any other screen stays as it is.
+/// Leaves other panels open.
 void Container::CloseQueue() {
     if (IsComing(PanelType::BattleQueuePanel)) Back();
 }

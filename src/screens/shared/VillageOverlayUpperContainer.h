@@ -9,8 +9,8 @@ struct ClientBattleInfo;
 struct ILeagueSettings;
 }
 
-/// The village's screens of types 600 to 699, over everything else. It brings the player to the queue when the lobby
-/// has found a battle for him, and knows whether he goes on searching when that comes to nothing.
+/// The container for village screens of types 600 to 699, which cover everything else. Opens the queue when the lobby
+/// has found a battle for the player, and decides whether to search again if that battle doesn't start.
 class VillageOverlayUpperContainer final : public ZRPanelContainer<VillageOverlayUpperContainer> {
 public:
     using QueueClient = ZR_Core::QueueClient;
@@ -20,35 +20,35 @@ public:
         std::string PlayerName;
     };
 
-    /// The end of a switch: what is shown now, or none.
+    /// Invoked at the end of a switch with the current panel, which may be null.
     ActionNative<engine::Handle<Panel>> EventPanelShown;
 
-    /// None where there is no village.
+    /// Returns null if there is no village.
     static VillageOverlayUpperContainer* Current();
 
     void Init(engine::Handle<engine::Camera> camera) override;
     void DeInit() override;
     using ZRPanelContainer::ReleaseBlock;
 
-    /// Calls back when nothing lies over everything else any more.
+    /// Closes the current panel, then calls `then`.
     static void Clear(std::function<void()> then);
-    /// Leads the player to the battle pass from wherever he is.
+    /// Opens the battle pass from any screen.
     static void OpenBattlePass();
-    /// Shows what this league gives.
+    /// Shows the bonuses of a league.
     static void OpenLeagueBonuses(const base::Ref<const ZR_Core::ILeagueSettings>& league);
 
     void ShowBanPlayerPanel(int32_t accountID, std::string playerName);
-    BanPlayerPanelParameters BanPlayerParameters; ///< for that screen
+    BanPlayerPanelParameters BanPlayerParameters; ///< for the BanPlayerPanel
 
-    // ---- The battle that the player is offered
+    // ---- Battle offers
 
-    /// The battle that the player was offered won't begin. The lobby says so, and so does his group: false when he has
-    /// read why already, or was offered none.
+    /// Ends the current battle offer. Both the lobby and the group report that a battle won't start: returns false if
+    /// the player has already been told, or if there was no offer.
     static bool EndOffer();
-    /// The player searches for a battle again at the end of the next switch.
+    /// Restarts the search for a battle at the end of the next switch.
     bool NeedStartBattleLobby = false;
     PlayerState LocalPlayerState{};
-    std::optional<QueueClient> LeaveQueueClient; ///< who refused last
+    std::optional<QueueClient> LeaveQueueClient; ///< the last player who declined
     BXList<QueueClient> ReadyPlayers;
     RECORD(VillageOverlayUpperContainer)
 
@@ -65,7 +65,7 @@ private:
     void CloseQueue();
     bool GoesOnSearching(ZR::MetagameService::LobbyState state) const;
 
-    bool m_isOffered = false;     // a battle that hasn't begun
-    bool m_isHostMissing = false; // for the last battle that he was offered
+    bool m_isOffered = false;     // a battle that hasn't started yet
+    bool m_isHostMissing = false; // for the last offered battle
     Subscriptions m_subscriptions;
 };

@@ -48,7 +48,7 @@ bool VillagePanel::IsAnimationInProgress() const {
     return m_animatedObjects.Exists([](const auto& object) { return object && object->InProggres(); });
 }
 
-// ---- Over everything else
+// ---- Overlays
 
 void ZROverlayPanel::Prepare(engine::Handle<engine::Camera>) {
     VillagePanel::Prepare(ZR_Client::UI::UIMessageBoard::Camera);
@@ -69,7 +69,7 @@ void ZROverlayPanel::Settle(bool isShown) {
     NeedCamera(isShown);
 }
 
-/// The screen may end before it has hidden itself.
+/// The panel may be destroyed before it is hidden.
 void ZROverlayPanel::CleanUp() {
     VillagePanel::CleanUp();
     NeedCamera(false);

@@ -3,14 +3,15 @@
 #include "ui/screens/UIVillageFrontend.h"
 #include "ui/screens/ZRPanel.h"
 
-/// A part of a village's screen that comes and goes with a movement.
+/// A part of a village screen that appears and disappears with an animation.
 struct IAnimatedObject {
     virtual ~IAnimatedObject() = default;
     virtual void PlayShow() = 0;
     virtual void PlayHide() = 0;
 };
 
-/// A screen of the village. Its animated objects come and go with it, and whenever somebody needs a free view.
+/// A village screen. Its animated objects appear and disappear with it, or when something else needs an unobstructed
+/// view.
 class VillagePanel : public ZRPanel, public IVillagePanel {
 public:
     void AddBehaviour(UIBehaviourBase& behaviour) override;
@@ -30,12 +31,12 @@ private:
     void ForgetAnimated(const UIBehaviourBase& behaviour);
 
     bool m_isCameraActive = true;
-    BXList<engine::Handle<UIBehaviourBase>> m_animatedObjects; // in the order in which they came
+    BXList<engine::Handle<UIBehaviourBase>> m_animatedObjects; // in order of registration
     bool m_isAnimShow = false;
 };
 
-/// A screen over everything else, such as the results of a battle: the camera of message boards is on as long as it is
-/// to be seen.
+/// A panel that covers everything else, such as the battle results. Enables the message boards' camera while it is
+/// shown.
 class ZROverlayPanel : public VillagePanel {
 public:
     void Show() override;

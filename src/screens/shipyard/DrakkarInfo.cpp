@@ -32,7 +32,7 @@ void DrakkarInfoBehaviour::SetDrakkar(int32_t level) {
     SetSprite(m_drakkarImage, AssetPathProvider::DrakkarIcon(level));
 }
 
-// ---- In the room
+// ---- Inside the building
 
 ZR_Core::BalanceRecord<ZR_Core::DrakkarHeadBalanceDesc> WornHead() {
     const auto& worn = Village().Drakkar().CurrentHead();

@@ -10,13 +10,13 @@ namespace ZR_Core {
 struct CharacterDesc;
 }
 
-/// The ship's figurehead. One that the balance has lost counts as the bare prow.
+/// Returns the ship's figurehead. If the balance no longer contains it, returns the bare prow.
 ZR_Core::BalanceRecord<ZR_Core::DrakkarHeadBalanceDesc> WornHead();
 
-/// A level of the ship: how it looks, and how far heroes rise with it.
+/// Shows a level of the ship: its appearance and its level limit for characters.
 class DrakkarInfoBehaviour final : public UIBehaviourBase {
 public:
-    /// Behind the last level it says that there is none.
+    /// Above the maximum level, shows that there is no further one.
     void SetDrakkar(int32_t level);
     RECORD(DrakkarInfoBehaviour)
 
@@ -26,9 +26,9 @@ private:
     base::Ref<engine::Sprite> m_comingSoonImage;
 };
 
-// ---- What stands beside the ship, in the room of its building
+// ---- Bubbles next to the ship, inside its building
 
-/// The ship's level, and how many heroes it carries.
+/// The ship's level and the number of characters that it can carry.
 class DrakkarInfo final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -36,7 +36,7 @@ public:
     RECORD(DrakkarInfo)
 
 private:
-    bool m_nextLevelInfo = false; // of the next one; hidden behind the last
+    bool m_nextLevelInfo = false; // shows the next level instead; hidden at the maximum level
     engine::Handle<ZRText> m_level, m_capacityDesc, m_maxCharacterLevelDesc;
 };
 

@@ -72,7 +72,7 @@ static std::vector<Wearable> ToShow(const ZR_Core::BalanceList<DrakkarHeadBalanc
     return things;
 }
 
-/// Calls it whenever ship or heads have changed.
+/// Calls `refresh` whenever the ship or the figureheads change.
 static void FollowHeads(Subscriptions& to, const std::function<void()>& refresh) {
     to.Add(Village().Drakkar().EventUpgradeFinished, [=](VillageBuilding&, bool) { refresh(); });
     to.Add(Village().Drakkar().EventDrakkarHeadSetup, [=](const DrakkarHeadBalanceDesc&) { refresh(); });
@@ -90,7 +90,7 @@ void ShipyardHeadsStoreSubpanel::Refresh() const {
     m_heads->Show(ToShow(heads, true));
 }
 
-// ---- What he has
+// ---- Player's ship and figureheads
 
 void ShipyardSuppliesSubpanel::OnInit() {
     VillageBuildingSubpanel::OnInit();
@@ -123,7 +123,7 @@ void ShipyardSuppliesSubpanel::ShowStore() const {
         Container()->ShowShipyardDrakkarStore();
 }
 
-// ---- The next ship
+// ---- Ship upgrade
 
 void ShipyardDrakkarStoreSubpanel::OnInit() {
     VillageBuildingSubpanel::OnInit();

@@ -8,7 +8,7 @@
 #include "ui/context/ContextMenuOpener.h"
 #include "ui/toggles/UITabBehaviour.h"
 
-/// What the player has: his ship, and his figureheads. Each tab has its store in the other half.
+/// The player's ship and figureheads. Each tab opens its store in the other half.
 class ShipyardSuppliesSubpanel final : public VillageBuildingSubpanel, public IShipyardSuppliesSubpanel {
 public:
     void OnInit() override;
@@ -22,14 +22,14 @@ private:
     void OnTabChanged(int32_t index);
     void ShowStore() const;
 
-    engine::Handle<UITabGroupBehaviour> m_tabGroup; // as ShipyardPanelState, without the first one
+    engine::Handle<UITabGroupBehaviour> m_tabGroup; // as in ShipyardPanelState, without Undefined
     engine::Handle<DrakkarInfoBehaviour> m_drakkarInfo;
     engine::Handle<WearablesList> m_heads;
 
     ShipyardPanelState m_currentTabState{};
 };
 
-/// All figureheads, those for the smallest ships first.
+/// The store for figureheads. Those for the smallest ships come first.
 class ShipyardHeadsStoreSubpanel final : public VillageBuildingSubpanel {
 public:
     void OnInit() override;
@@ -42,7 +42,7 @@ private:
     engine::Handle<WearablesList> m_heads;
 };
 
-/// The next level of the ship. While it is built, that can be done sooner.
+/// Offers the next level of the ship. During an upgrade, offers to speed it up.
 class ShipyardDrakkarStoreSubpanel final : public VillageBuildingSubpanel {
 public:
     void OnInit() override;

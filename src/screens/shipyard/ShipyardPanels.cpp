@@ -12,7 +12,7 @@ void ShipyardPanel::ShowSuppliesPanel(ShipyardPanelState state) {
     VillageSubpanels::Open([state](VillageSubpanels& halves) { halves.ShowStartShipyard(state); });
 }
 
-// ---- The ship
+// ---- Ship
 
 void DrakkarPanel::OnInit() {
     BuildingPanel::OnInit();

@@ -4,10 +4,10 @@
 #include "screens/shared/BuildingPanel.h"
 #include "screens/shared/halves/Halves.h"
 
-/// Where the ship is built, and gets its figurehead.
+/// The shipyard, where players upgrade the ship and change its figurehead.
 class ShipyardPanel final : public BuildingPanel {
 public:
-    // What the template's buttons do.
+    // Called by the template's buttons.
 
     void OnDrakkarButtonClick() { ShowSuppliesPanel(ShipyardPanelState::Drakkar); }
     void OnHeadsButtonClick() { ShowSuppliesPanel(ShipyardPanelState::Heads); }
@@ -17,7 +17,7 @@ private:
     static void ShowSuppliesPanel(ShipyardPanelState state);
 };
 
-/// On board. Signs beside the ship tell of it, its head and its crew.
+/// On board the ship, with bubbles for the ship, its figurehead and its crew.
 class DrakkarPanel final : public BuildingPanel, public IInteriorListener {
 public:
     void OnInit() override;
@@ -29,5 +29,5 @@ public:
     RECORD(DrakkarPanel)
 
 private:
-    BXList<engine::Handle<UIBehaviourBase>> _bubbleBehaviours; // that are shown
+    BXList<engine::Handle<UIBehaviourBase>> _bubbleBehaviours; // the visible bubbles
 };

@@ -10,7 +10,7 @@
 
 namespace ZR_Client::UI::Village {
 
-/// Glyphs that the player has, in any list of them:
+/// A row for the player's glyphs:
 ///
 ///     class GlyphForSale final : public GlyphScrollItem<GlyphForSale> { ... };
 template <class T> class GlyphScrollItem : public Choosable<ZRScrollListItemOf<T>, GlyphView> {

@@ -27,7 +27,7 @@ bool IsAvailable(CharacterEffectType glyph) {
 }
 
 void GlyphView::Show(CharacterEffectType glyph, ItemLook look) const {
-    constexpr size_t Folder = std::string_view("gui/").size(); // which an ItemView adds
+    constexpr size_t Folder = std::string_view("gui/").size(); // ItemView adds this prefix
     look.Picture = AssetPathProvider::GlyphIcon(int32_t(glyph)).substr(Folder);
     look.Quality = ItemQuality::Blue;
     look.Name = TextProvider::Get(ProductType::Glyph, glyph);

@@ -6,20 +6,20 @@
 
 namespace ZR_Client::UI::Village {
 
-/// How many the player has.
+/// Returns the number of these glyphs that the player has.
 int32_t CountOf(CharacterEffectType glyph);
-/// The shrine is high enough for it.
+/// True if the level of the shrine is high enough for the glyph.
 bool IsAvailable(CharacterEffectType glyph);
 
-/// A place where a glyph may lie: its picture, the stone that tells what it is for, and what it does.
+/// A glyph slot. Shows the glyph's picture, its type and its effect.
 class GlyphView final : public engine::Component {
 public:
-    /// `look` has what else is to be told of it.
+    /// `look` contains additional data to display.
     void Show(CharacterEffectType glyph, ItemLook look = {}) const;
-    /// Nobody has put one there.
+    /// Shows an empty slot.
     void ShowEmpty() const;
     void SetState(ItemState state) const { m_view->SetState(state); }
-    /// Shows that the glyph has just been put there.
+    /// Played when the glyph has just been put into the slot.
     void PlayEffect(CharacterEffectType glyph);
     RECORD(GlyphView)
 

@@ -23,7 +23,7 @@ static std::string Describe(const ZR_Core::GlyphSlot& option) {
     return TextProvider::GetGlyphLevelDescription(option.GlyphType, option.Level);
 }
 
-// ---- A choice
+// ---- Option
 
 void ShrineEnchantOptionSlot::OnInit() {
     m_subscriptions.Add(Control()->EventClick, [this] { EventSelected.SafeInvoke(*this); });
@@ -39,7 +39,7 @@ void ShrineEnchantOptionSlot::SetInteractable(bool isInteractable) {
     SetTouchable(GetObject(), GetObject(), isInteractable);
 }
 
-// ---- All of them
+// ---- List
 
 void ShrineEnchantConfirmationView::OnInit() {
     for (const Slot& slot : _optionSlots)
@@ -114,7 +114,7 @@ void ShrineEnchantConfirmationView::OnAutostopButtonClick() {
     RefreshControls();
 }
 
-// ---- The choice
+// ---- Selection
 
 ShrineEnchantConfirmationView::Task<std::optional<int32_t>>
 ShrineEnchantConfirmationView::ConfirmEnchantment(Item item, bool isAuto, base::CancellationToken token) {
@@ -139,11 +139,11 @@ ShrineEnchantConfirmationView::ConfirmEnchantment(Item item, bool isAuto, base::
                 if (token.IsCancellationRequested() || !GetObject().IsActive()) throw;
             }
         }
-        RefreshControls(); // the player has stopped it, and chooses himself
+        RefreshControls(); // the player has stopped the automatic mode and selects an option themselves
     }
 }
 
-/// Nothing can be pressed until the host has answered.
+/// Locks all options until the host answers.
 int32_t ShrineEnchantConfirmationView::ConfirmOption() {
     const int32_t index = _optionSlots.IndexOf(m_selected);
     const ZR_Core::GlyphSlot& option = *m_selected->Option();
@@ -154,7 +154,7 @@ int32_t ShrineEnchantConfirmationView::ConfirmOption() {
     return index;
 }
 
-/// The button sounds as if it were pressed.
+/// Plays the button's click sound.
 static void Sound(const engine::SceneObject& button) {
     if (const auto sound = button.Get<InterfaceSoundBehaviour>()) sound->Play();
 }

@@ -9,7 +9,7 @@
 
 namespace ZR_Client::UI::Village {
 
-/// A glyph that an item may get.
+/// A glyph that can be chosen for an item.
 class ShrineEnchantOptionSlot final : public UIBehaviourBase {
 public:
     ActionNative<ShrineEnchantOptionSlot&> EventSelected;
@@ -28,8 +28,8 @@ private:
     base::Ref<ZR_Core::GlyphSlot> m_option;
 };
 
-/// Lets the player choose what an item gets. In the automatic mode it takes the best by itself, after he has had a
-/// look.
+/// Lets the player choose one of several glyphs for an item. In automatic mode, selects the best one after a short
+/// delay.
 class ShrineEnchantConfirmationView final : public UIBehaviourBase {
 public:
     template <class T> using Task = Duskel::Async::Task<T>;
@@ -38,16 +38,16 @@ public:
     void OnInit() override;
     void OnDeInit() override { Hide(); }
 
-    /// Shows an item whose effect the player chooses by hand.
+    /// Shows an item whose glyph the player selects manually.
     void Show(const ZR_Core::EquipmentItemDesc& item);
-    /// Hides it. A caller who waits for a choice gets none.
+    /// Hides the view and cancels a pending selection.
     void Hide();
-    /// Gives the place of the choice. None when it was taken back.
+    /// Returns the index of the selected option, or nullopt if the selection was cancelled.
     Task<std::optional<int32_t>> ConfirmEnchantment(Item item, bool isAuto, base::CancellationToken token);
-    /// The player wants the next ones to be chosen for him, too.
+    /// True if the following selections should be automatic as well.
     bool AutostartActive() const noexcept { return m_isAuto; }
 
-    // What its buttons do.
+    // Button handlers.
     void OnConfirmationButtonClick();
     void OnAutostartButtonClick();
     void OnAutostopButtonClick();
@@ -65,15 +65,15 @@ private:
     Task<int32_t> ChooseBest(base::CancellationToken token);
 
     engine::Handle<engine::SceneObject> _confirmationInfo;
-    engine::Handle<engine::SceneObject> m_ask; // to choose one, until the player has
-    engine::Handle<ZRText> _confirmationDesc;  // what the chosen one does
+    engine::Handle<engine::SceneObject> m_ask; // asks the player to select an option; hidden afterwards
+    engine::Handle<ZRText> _confirmationDesc;  // the effect of the selected option
     engine::Handle<engine::SceneObject> _confirmationButton, _autoStartButton, _autoStopButton;
     engine::Handle<engine::SceneObject> m_maxEffectDummy;
-    engine::Handle<UIToggleBehaviour> _maxEffectToggle; // the automatic mode ends with the best that there is
+    engine::Handle<UIToggleBehaviour> _maxEffectToggle; // ends the automatic mode at the maximum level
     int32_t _minGlyphsToAutostart = 2;
     float _autoSelectionDecisionTime = 0.8f, _autoSelectionShowTime = 0.8f; // in seconds
     BXList<Slot> _optionSlots;
-    engine::Handle<engine::SceneObject> m_covered; // isn't to be seen meanwhile
+    engine::Handle<engine::SceneObject> m_covered; // hidden while this view is shown
 
     std::optional<Duskel::Async::TaskCompletionSource<bool>> m_decision;
     std::optional<base::CancellationSource> m_autoSelection;

@@ -19,7 +19,7 @@ DESCRIBE(ShrineGlyphCraftView, Base<UIBehaviourBase>, m_view, _craftCost, _craft
          _popupQueue, _multiplierBehaviour, _runeCostSlots, OPERATION(OnCraftClick), OPERATION(OnEquipClick),
          OPERATION(OnUnequipClick))
 
-/// What one glyph of that kind takes.
+/// Returns the runes needed for one glyph.
 static const BXDictionary<RuneType, int32_t>& RunesFor(CharacterEffectType glyph) {
     return Balance().GetRunesCountDesc(ToGlyphActivity(glyph))->Counts;
 }
@@ -29,7 +29,7 @@ static bool HasRunes(RuneType type, int32_t count) {
     return !owned || owned->Count() >= count;
 }
 
-// ---- How many at once
+// ---- Multiplier
 
 void ShrineGlyphCraftMultiplierBehaviour::OnInit() {
     m_subscriptions.Add(Control()->EventClick, Method<&ShrineGlyphCraftMultiplierBehaviour::OnClick>(this));
@@ -61,7 +61,7 @@ void ShrineGlyphCraftMultiplierBehaviour::OnClick() {
     EventMultiplierChanged.SafeInvoke(Multiplier());
 }
 
-/// A high status brings several glyphs for each that is paid.
+/// With a high title, the player receives several glyphs for each one that they pay for.
 void ShrineGlyphCraftMultiplierBehaviour::UpdateLabel() {
     const int32_t points = ::Village().VIPPoints();
     const int32_t count = Multiplier() * Balance().GetVIPStatusDescByVIPPoints(points)->GlyphMultiplier;
@@ -74,7 +74,7 @@ void ShrineGlyphCraftMultiplierBehaviour::UpdateLabel() {
     if (background) SetSprite(_background, background->Background);
 }
 
-// ---- The glyph
+// ---- Glyph
 
 void ShrineGlyphCraftView::OnInit() {
     const auto refresh = [this](auto&&...) { SelectGlyph(m_glyph); };
@@ -117,7 +117,7 @@ void ShrineGlyphCraftView::RefreshRuneCost() {
         slot.SetRune(base::Make<Rune>(ZR_Core::RuneDesc{.Type = type, .Count = count}));
         if (HasRunes(type, count)) continue;
         slot.SetCountColor(Missing);
-        SetGrey(*_craftButton, true); // a press tells where there are more
+        SetGrey(*_craftButton, true); // the button then shows where to get more
     }
     while (i < _runeCostSlots.size()) _runeCostSlots[i++]->ResetRune();
 }

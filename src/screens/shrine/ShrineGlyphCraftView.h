@@ -8,19 +8,19 @@
 
 namespace ZR_Client::UI::Village {
 
-/// How many glyphs are made at once. Each press takes the next number, as long as the player has enough for it.
+/// Sets how many glyphs are crafted at once. Each click selects the next number for which the player has enough runes.
 class ShrineGlyphCraftMultiplierBehaviour final : public UIBehaviourBase {
 public:
-    ActionNative<int32_t> EventMultiplierChanged; ///< by the player
+    ActionNative<int32_t> EventMultiplierChanged; ///< changed by the player
 
     void OnInit() override;
 
-    /// Shows what a glyph takes, and chooses a lower number if there isn't enough any more.
+    /// Shows the glyph, and selects a lower number if there are no longer enough runes.
     void Refresh(CharacterEffectType glyph);
     int32_t Multiplier() const { return _craftingMultipliers[m_index]; }
     int32_t MultiplierIndex() const noexcept { return m_index; }
 
-    /// What the button looks like for players of a status.
+    /// The appearance of the button for a title.
     struct VipBackground {
         VIPStatus Status{};
         std::string Background; // the path of a sprite
@@ -35,15 +35,15 @@ private:
 
     engine::Handle<engine::Image> _background;
     engine::Handle<ZRText> _multiplierLabel;
-    int32_t _minimumCraftsToAllowMultiplier = 1; // for which the player has to have enough
-    BXList<int32_t> _craftingMultipliers{1};     // the first one is always there
+    int32_t _minimumCraftsToAllowMultiplier = 1; // the player must have enough runes for this many glyphs
+    BXList<int32_t> _craftingMultipliers{1};     // the first one is always available
     BXList<VipBackground> _customBackgrounds;
 
     int32_t m_index = 0;
     CharacterEffectType m_glyph = NoEffect;
 };
 
-/// What a glyph does, what it takes, and the buttons that make it and put it into the locket.
+/// The effect and cost of a glyph, with buttons to craft it and put it into the locket.
 class ShrineGlyphCraftView final : public UIBehaviourBase {
 public:
     ActionNative<CharacterEffectType> EventCraftClicked, EventEquipClicked, EventUnequipClicked;
@@ -56,7 +56,7 @@ public:
     int32_t Multiplier() const { return _multiplierBehaviour->Multiplier(); }
     void ShowPopup(CharacterEffectType glyph, int32_t count) { _popupQueue->Show(glyph, count); }
 
-    // What its buttons do.
+    // Button handlers.
     void OnCraftClick() { EventCraftClicked.SafeInvoke(m_glyph); }
     void OnEquipClick() { EventEquipClicked.SafeInvoke(m_glyph); }
     void OnUnequipClick() { EventUnequipClicked.SafeInvoke(m_glyph); }

@@ -22,7 +22,7 @@ DESCRIBE(ShrineGlyphEnchantView, Base<UIBehaviourBase>, _enchantEquipmentSelecti
 
 static InventoryEquip& AllItems() { return *::Village().InventoryEquip; }
 
-// ---- An item
+// ---- Item
 
 static const ZR_Core::CharacterDesc* WearerOf(int32_t itemID) {
     for (const auto& [id, equipment] : AllItems().Equipment())
@@ -42,7 +42,7 @@ void ShrineEnchantEquipmentScrollItem::SetData(const Item& item) {
     m_view->Show(look);
 }
 
-// ---- All of them
+// ---- Inventory
 
 void ShrineEnchantEquipmentSelectionView::OnInit() {
     const auto update = [this](auto&&...) { UpdateScrollRect(); };
@@ -88,7 +88,7 @@ void ShrineEnchantEquipmentSelectionView::SelectItem(const Item& item) {
     EventItemSelected.SafeInvoke(m_selectedItem);
 }
 
-// ---- A place for a glyph
+// ---- Glyph slot
 
 void ShrineEnchantEquipmentSlot::OnInit() {
     m_subscriptions.Add(Control()->EventClick, [this] { EventSelected.SafeInvoke(*this); });
@@ -110,7 +110,7 @@ void ShrineEnchantEquipmentSlot::Highlight() const {
     m_view->SetState(!IsSlotActive() ? ItemState::Usual : IsSlotEnchanted() ? ItemState::Fits : ItemState::Chosen);
 }
 
-// ---- The item that was chosen
+// ---- Selected item
 
 void ShrineEnchantEquipmentInfoView::OnInit() {
     for (const auto& slot : _enchantSlots)
@@ -123,7 +123,7 @@ void ShrineEnchantEquipmentInfoView::SetItem(const Item& item) {
     for (const auto& slot : _enchantSlots) slot->SetItem(item);
 }
 
-// ---- The tab
+// ---- Tab
 
 void ShrineGlyphEnchantView::OnInit() {
     m_subscriptions.Add(_enchantEquipmentSelectionView->EventItemSelected,

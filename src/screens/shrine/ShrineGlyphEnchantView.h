@@ -8,7 +8,7 @@
 
 namespace ZR_Client::UI::Village {
 
-/// A weapon or armour, and who wears it.
+/// A weapon or a piece of armour, and the character that uses it.
 class ShrineEnchantEquipmentScrollItem final : public ZRScrollListItemOf<ShrineEnchantEquipmentScrollItem> {
 public:
     using Item = base::Ref<ZR_Core::EquipmentItemDesc>;
@@ -24,12 +24,12 @@ private:
     Item m_item;
 };
 
-/// All that the player can enchant: first what nobody wears.
+/// All items that can be enchanted. Those that aren't equipped come first.
 class ShrineEnchantEquipmentSelectionView final : public UIBehaviourBase {
 public:
     using Item = base::Ref<ZR_Core::EquipmentItemDesc>;
 
-    ActionNative<const Item&> EventItemSelected; ///< or none
+    ActionNative<const Item&> EventItemSelected; ///< the item may be null
 
     void OnInit() override;
 
@@ -41,13 +41,13 @@ public:
 
 private:
     engine::Handle<ZRScrollList> m_list;
-    engine::Handle<engine::SceneObject> m_emptyDummy; // says that there is nothing
+    engine::Handle<engine::SceneObject> m_emptyDummy; // shown if the list is empty
     base::Ref<engine::SceneObject> _scrollItemPrototype;
 
     Item m_selectedItem;
 };
 
-/// A place for a glyph on the item that was chosen.
+/// A glyph slot of the selected item.
 class ShrineEnchantEquipmentSlot final : public UIBehaviourBase {
 public:
     using Item = base::Ref<ZR_Core::EquipmentItemDesc>;
@@ -59,7 +59,7 @@ public:
     void SetItem(const Item& item);
     const Item& ItemDesc() const noexcept { return m_item; }
     int32_t Index() const noexcept { return _index; }
-    /// The item has this place.
+    /// True if the item has this slot.
     bool IsSlotActive() const { return m_item && _index < m_item->GlyphSlots.Count(); }
     bool IsSlotEnchanted() const { return IsSlotActive() && m_item->GlyphSlots[_index]->GlyphType != NoEffect; }
     void Highlight() const;
@@ -73,7 +73,7 @@ private:
     Item m_item;
 };
 
-/// The item that was chosen.
+/// Shows the selected item.
 class ShrineEnchantEquipmentInfoView final : public UIBehaviourBase {
 public:
     using Item = base::Ref<ZR_Core::EquipmentItemDesc>;
@@ -91,23 +91,23 @@ private:
     BXList<engine::Handle<ShrineEnchantEquipmentSlot>> _enchantSlots;
 };
 
-/// Where the player puts a glyph into an item: he chooses the item, a place of it, and then what it gets.
+/// Puts a glyph into an item: the player selects the item, one of its slots and then the result.
 class ShrineGlyphEnchantView final : public UIBehaviourBase {
 public:
     using Item = base::Ref<ZR_Core::EquipmentItemDesc>;
 
     ActionNative<ShrineEnchantEquipmentSlot&> EventEnchantmentSlotSelected;
-    ActionNative<const Item&> EventResumeEnchantment; ///< it was begun, and has no glyph yet
+    ActionNative<const Item&> EventResumeEnchantment; ///< the enchantment has been started but not completed
 
     void OnInit() override;
 
-    /// Shows the item, or the list if it has gone.
+    /// Shows the item, or the list if the item no longer exists.
     void Refresh();
-    /// Shows the glyphs of the item, while the player goes on choosing.
+    /// Updates the glyphs of the item without changing the selection.
     void ShowGlyphs() const;
     ShrineEnchantConfirmationView& ConfirmationView() const { return *_enchantConfirmationView; }
 
-    // What its button does.
+    // Button handler.
     void OnEquipmentInfoBackButtonClicked() { _enchantEquipmentSelectionView->SelectItem(nullptr); }
     RECORD(ShrineGlyphEnchantView)
 

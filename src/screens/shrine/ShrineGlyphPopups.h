@@ -6,11 +6,11 @@
 
 namespace ZR_Client::UI::Village {
 
-/// Says what the player has got, and floats away.
+/// Shows a new glyph and floats away.
 class ShrineGlyphPopup final : public engine::Component {
 public:
     void Show(const std::string& text);
-    /// Whether its animation has ended.
+    /// True if the animation has ended.
     bool IsOver() const;
     RECORD(ShrineGlyphPopup)
 
@@ -19,7 +19,7 @@ private:
     engine::Handle<ZRText> _label;
 };
 
-/// Tells of the glyphs that the player has just made. When all places are taken, the oldest one makes room.
+/// Shows the glyphs that the player has just crafted. If there is no space, replaces the oldest one.
 class ShrineGlyphPopupQueue final : public UIBehaviourBase {
 public:
     void OnInit() override;

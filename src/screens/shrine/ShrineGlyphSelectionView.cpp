@@ -13,7 +13,7 @@ namespace ZR_Client::UI::Village {
 DESCRIBE(ShrineGlyphScrollItem, Base<ZRScrollListItem>, m_view, _name)
 DESCRIBE(ShrineGlyphSelectionView, Base<UIBehaviourBase>, m_list, _scrollItemPrototype, m_tabs)
 
-// ---- A kind of glyph
+// ---- Glyph
 
 void ShrineGlyphScrollItem::OnInit() {
     ZRScrollListItemOf::OnInit();
@@ -46,14 +46,14 @@ void ShrineGlyphScrollItem::PerformClick() {
     if (IsAvailable()) ZRScrollListItemOf::PerformClick();
 }
 
-// ---- All of them
+// ---- List
 
 void ShrineGlyphSelectionView::ShowGlyphs() {
     m_subscriptions.Add(m_tabs->EventSelectedItemChange, [this](int32_t) { UpdateScrollRect(); });
     UpdateScrollRect();
 }
 
-/// Glyphs for a low shrine come first.
+/// Glyphs for a low shrine level come first.
 void ShrineGlyphSelectionView::UpdateScrollRect() {
     BXList<CharacterEffectType> glyphs = Balance().GlyphTypes[SelectedActivity()];
     std::ranges::stable_sort(glyphs, {}, [](auto glyph) { return Balance().GetGlyphType(glyph)->ShrineLevelNeeded; });

@@ -8,14 +8,14 @@
 
 namespace ZR_Client::UI::Village {
 
-/// A kind of glyph, and how many the player has.
+/// A glyph, and how many of it the player has.
 class ShrineGlyphScrollItem final : public ZRScrollListItemOf<ShrineGlyphScrollItem> {
 public:
     void OnInit() override;
 
     void SetData(CharacterEffectType glyph);
     CharacterEffectType Data() const noexcept { return m_glyph; }
-    /// The shrine is high enough.
+    /// True if the level of the shrine is high enough.
     bool IsAvailable() const { return Village::IsAvailable(m_glyph); }
 
     void SetFirstSelected() override { SetChosen(true); }
@@ -28,24 +28,24 @@ private:
     void UpdateInfo();
 
     engine::Handle<GlyphView> m_view;
-    engine::Handle<ZRText> _name; // or the shrine that it needs
+    engine::Handle<ZRText> _name; // or the required shrine level
 
     CharacterEffectType m_glyph = NoEffect;
     bool m_isChosen = false;
 };
 
-/// All kinds of glyphs: those that are used in battle, and those for items.
+/// All glyphs: those for battles and those for items.
 class ShrineGlyphSelectionView final : public UIBehaviourBase {
 public:
     ActionNative<CharacterEffectType> EventGlyphSelected;
 
-    /// Once the panel has its widgets.
+    /// Called when the panel's widgets are initialised.
     void ShowGlyphs();
 
-    /// None before the first one.
+    /// NoEffect if nothing is selected yet.
     CharacterEffectType SelectedGlyph() const { return m_selected ? m_selected->Data() : NoEffect; }
     GlyphActivity SelectedActivity() const { return GlyphActivity(m_tabs->SelectedIndex()); }
-    /// False when the shrine is too low for it. Its tab is shown all the same.
+    /// Returns false if the level of the shrine is too low. The glyph's tab is opened in any case.
     bool ForceSelect(CharacterEffectType glyph);
     void ForceSelectActiveTab() { ShowTab(GlyphActivity::Active); }
     void ForceSelectPassiveTab() { ShowTab(GlyphActivity::Passive); }

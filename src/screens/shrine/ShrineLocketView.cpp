@@ -16,7 +16,7 @@ DESCRIBE(ShrineLocketView, Base<UIBehaviourBase>, _slots, _locketTooltipDummy, m
 
 static InventoryJunk& OwnGlyphs() { return *::Village().InventoryJunk; }
 
-// ---- A place
+// ---- Slot
 
 void ShrineLocketGlyphSlot::OnInit() {
     m_subscriptions.Add(OwnGlyphs().EventGlyphCountChanged, Method<&ShrineLocketGlyphSlot::OnGlyphCountChanged>(this));
@@ -43,7 +43,7 @@ void ShrineLocketGlyphSlot::OnGlyphCountChanged(VillageGlyph& glyph) {
     if (m_glyph && m_glyph->BalanceID() == glyph.BalanceID()) UpdateGlyphInfo();
 }
 
-// ---- The locket
+// ---- Locket
 
 void ShrineLocketView::OnInit() {
     for (const auto& slot : _slots)

@@ -5,7 +5,7 @@
 
 namespace ZR_Client::UI::Village {
 
-/// A place of the locket.
+/// A slot of the locket.
 class ShrineLocketGlyphSlot final : public UIBehaviourBase {
 public:
     ActionNative<ShrineLocketGlyphSlot&> EventSelected;
@@ -13,10 +13,10 @@ public:
     void OnInit() override;
 
     const base::Ref<VillageGlyph>& Glyph() const noexcept { return m_glyph; }
-    /// None empties it. The host is told.
+    /// Null empties the slot. The host is notified.
     void ChangeGlyph(const base::Ref<VillageGlyph>& glyph);
 
-    // A glyph can go there: in place of another one, or into an empty place.
+    // Shows that a glyph can be put here, either replacing another one or into an empty slot.
     void SelectPrimary() const { m_view->SetState(ItemState::Chosen); }
     void SelectSecondary() const { m_view->SetState(ItemState::Fits); }
     void ResetSelection() const { m_view->SetState(ItemState::Usual); }
@@ -26,31 +26,31 @@ private:
     void UpdateGlyphInfo();
     void OnGlyphCountChanged(VillageGlyph& glyph);
 
-    int32_t _index = 0; // in the locket
+    int32_t _index = 0; // of the slot
     engine::Handle<GlyphView> m_view;
 
     base::Ref<VillageGlyph> m_glyph;
 };
 
-/// The active glyphs that the player takes into battle.
+/// The locket with the active glyphs that the player takes into battle.
 class ShrineLocketView final : public UIBehaviourBase {
 public:
     ActionNative<ShrineLocketGlyphSlot&> EventSlotSelected;
 
     void OnInit() override;
 
-    /// From another place, if it lies there. A place that has it already gives it back.
+    /// Moves the glyph to this slot, if necessary from another one. If the slot already contains it, removes it.
     void SetGlyph(CharacterEffectType glyph, ShrineLocketGlyphSlot& target);
     void RemoveGlyph(CharacterEffectType glyph);
-    /// The player shall choose a place.
+    /// Asks the player to select a slot.
     void HightlightAll();
     void CancelHighlight();
     RECORD(ShrineLocketView)
 
 private:
     BXList<engine::Handle<ShrineLocketGlyphSlot>> _slots;
-    engine::Handle<engine::SceneObject> _locketTooltipDummy; // says so
-    engine::Handle<engine::SceneObject> m_title;             // in its place otherwise
+    engine::Handle<engine::SceneObject> _locketTooltipDummy; // explains how to select a slot
+    engine::Handle<engine::SceneObject> m_title;             // replaced by the tooltip
 };
 
 }

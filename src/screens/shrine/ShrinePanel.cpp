@@ -26,7 +26,7 @@ DESCRIBE(ShrineGlyphInfoView, Base<UIBehaviourBase>, _glyphCraftView, _glyphEnch
          m_itemHint)
 DESCRIBE(ShrinePanel, Base<BuildingPanel>, _glyphInfoView, _glyphSelectionView, _suppliesView, _locketView)
 
-// ---- The glyph that was chosen
+// ---- Selected glyph
 
 void ShrineGlyphInfoView::OnInit() {
     m_subscriptions.Add(_togglesDummy->EventSelectedItemChange, [this](int32_t) { UpdateTabs(); });
@@ -71,7 +71,7 @@ void ShrinePanel::UpdateGlyphSelection(CharacterEffectType glyph) {
     PendingGlyphToEquip = NoEffect;
 }
 
-// ---- The locket
+// ---- Locket
 
 void ShrinePanel::OnEquipClicked(CharacterEffectType glyph) {
     PendingGlyphToEquip = glyph;
@@ -93,7 +93,7 @@ void ShrinePanel::OnLocketSlotSelected(ShrineLocketGlyphSlot& slot) {
     }
 }
 
-// ---- A glyph is made
+// ---- Crafting
 
 void ShrinePanel::OnCraftClicked(CharacterEffectType glyph) {
     Reason reason{};
@@ -128,7 +128,8 @@ void ShrinePanel::TellOfRunes() {
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughRunes, {.FirstButtonCallback = goToTrader});
 }
 
-/// Offers money for gold, and goes on with it. If the host knows of less than the player sees, all of it is missing.
+/// Offers to exchange gold for the missing money, then continues. If the host has reported less money than the player
+/// sees, offers the whole cost.
 void ShrinePanel::TellOfMoney(CharacterEffectType glyph) {
     const GlyphActivity activity = ToGlyphActivity(glyph);
     const ResourceType money = Balance().GetGlyphCraftResourceType(activity);
@@ -140,7 +141,7 @@ void ShrinePanel::TellOfMoney(CharacterEffectType glyph) {
     ShowNotEnoughResourceMessage(money, missing > 0 ? missing : cost, base::EnumText(glyph), goOn);
 }
 
-// ---- A glyph for an item
+// ---- Enchanting items
 
 void ShrinePanel::OnEnchantmentClicked(ShrineEnchantEquipmentSlot& slot) {
     const CharacterEffectType glyph = _glyphSelectionView->SelectedGlyph();
@@ -156,7 +157,7 @@ void ShrinePanel::StartEnchantmentOptionSelectionAsync(const Item& item, bool is
     PanelExtentions::RunQuietly([=, this] { return Enchant({.Item = item}, isAuto); });
 }
 
-/// The web service may say no, too.
+/// Returns a default value if the web service rejects the request.
 template <class T> static Duskel::Async::Task<T> OrNothing(std::function<Duskel::Async::Task<T>()> deed) {
     try {
         co_return co_await deed();
@@ -165,7 +166,7 @@ template <class T> static Duskel::Async::Task<T> OrNothing(std::function<Duskel:
     }
 }
 
-/// A caller who waits is cancelled when there is no answer.
+/// The returned task is cancelled if there is no answer.
 template <class T> static Duskel::Async::Task<T> AnswerTo(Panel& panel, std::function<Duskel::Async::Task<T>()> deed) {
     const Duskel::Async::TaskCompletionSource<T> answer;
     PanelExtentions::DoOnceAsync<T>(
@@ -173,7 +174,8 @@ template <class T> static Duskel::Async::Task<T> AnswerTo(Panel& panel, std::fun
     return answer.Task();
 }
 
-/// Whole, also when the player leaves meanwhile. Then nothing here goes on.
+/// Completes the request even if the player closes the panel before the answer. In that case, throws
+/// OperationCanceledException afterwards.
 template <class T> ShrinePanel::Task<T> ShrinePanel::Do(std::function<Task<T>()> deed) {
     const base::CancellationToken token = Token();
     T result{};
@@ -199,7 +201,7 @@ ShrinePanel::Task<> ShrinePanel::Enchant(Enchantment next, bool isAuto) {
     while (goesOn && next.Item->EnchantInfo->HasEnchantStarted()) {
         if (!isAuto || !choice.AutostartActive()) choice.Show(*next.Item);
         const std::optional<int32_t> option = co_await choice.ConfirmEnchantment(next.Item, isAuto, token);
-        if (!option) co_return; // it was taken back, and is hidden
+        if (!option) co_return; // the selection was cancelled
         isAuto = choice.AutostartActive();
         Aldermoor::Logging::AotLog::Debug("Set auto: {0}", isAuto);
         next.Glyph = next.Item->EnchantInfo->EnchantedNextType();

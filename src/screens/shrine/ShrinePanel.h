@@ -9,7 +9,7 @@
 
 namespace ZR_Client::UI::Village {
 
-/// What can be done with the glyph that was chosen: it is made, or put into an item.
+/// The actions for the selected glyph: crafting it, or putting it into an item.
 class ShrineGlyphInfoView final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -25,12 +25,13 @@ private:
 
     engine::Handle<ShrineGlyphCraftView> _glyphCraftView;
     engine::Handle<ShrineGlyphEnchantView> _glyphEnchantView;
-    engine::Handle<UITabGroupBehaviour> _togglesDummy; // to make it, and to put it into an item
-    engine::Handle<engine::SceneObject> m_locketHint;  // in their place for glyphs that the locket takes
-    engine::Handle<engine::SceneObject> m_itemHint;    // in the place of the locket for the others
+    engine::Handle<UITabGroupBehaviour> _togglesDummy; // craft; enchant an item
+    engine::Handle<engine::SceneObject> m_locketHint;  // replaces the tabs for glyphs that belong in the locket
+    engine::Handle<engine::SceneObject> m_itemHint;    // replaces the locket for glyphs that belong in items
 };
 
-/// The shrine: the player makes glyphs of runes, takes some into battle, and puts others into weapons and armour.
+/// The shrine, where the player crafts glyphs from runes, chooses some for battles and puts others into weapons and
+/// armour.
 class ShrinePanel final : public BuildingPanel {
 public:
     using Item = base::Ref<ZR_Core::EquipmentItemDesc>;
@@ -39,17 +40,17 @@ public:
     void OnInit() override;
     bool IsUpgradeHeaderAvailable() const override { return true; }
 
-    /// The glyphs for items.
+    /// Opens the tab with glyphs for items.
     void ShowEnchantView() { _glyphSelectionView->ForceSelectPassiveTab(); }
-    /// One that the shrine is high enough for.
+    /// Selects a glyph for which the level of the shrine is high enough.
     void ShowGlyph(CharacterEffectType glyph) { _glyphSelectionView->ForceSelect(glyph); }
-    /// The player has still to choose a place in the locket for it.
+    /// The player has to select a slot in the locket for this glyph.
     CharacterEffectType PendingGlyphToEquip = NoEffect;
 
-    /// A glyph for a place of the item, and the player's choice. In the automatic mode others follow, until he stops it
-    /// or has none left.
+    /// Puts a glyph into a slot of the item and lets the player choose the result. In automatic mode, repeats this
+    /// until the player stops it or runs out of glyphs.
     void StartEnchantment(const Item& item, int32_t slot, CharacterEffectType glyph, bool isAuto);
-    /// The choice alone, for an enchantment that has begun.
+    /// Continues an enchantment that has already been started.
     void StartEnchantmentOptionSelectionAsync(const Item& item, bool isAuto);
     RECORD(ShrinePanel)
 
@@ -69,7 +70,7 @@ private:
     struct Enchantment {
         ShrinePanel::Item Item;
         int32_t Slot = -1;
-        CharacterEffectType Glyph = NoEffect; // it has been given already
+        CharacterEffectType Glyph = NoEffect; // NoEffect if the glyph has already been used
     };
     void OnEnchantmentClicked(ShrineEnchantEquipmentSlot& slot);
     Task<> Enchant(Enchantment next, bool isAuto);

@@ -21,14 +21,14 @@ static void Paint(ZRText& text, engine::Color color) {
     text.SetStyle(std::move(style));
 }
 
-/// 9999, 10k, 15.5k. A half of a tenth goes to the even one.
+/// 9999, 10k, 15.5k. Rounds half to even.
 static std::string Shorten(int32_t count) {
     if (count < 10000) return Numbers::Grouped(count);
     const auto tenths = int32_t(std::nearbyint(double(float(count) / 1000) * 10));
     return Numbers::Localized(base::ToText(double(tenths) / 10)) + "k";
 }
 
-// ---- A kind
+// ---- Rune
 
 void ShrineRuneSlot::SetRune(const base::Ref<::Rune>& rune) {
     ResetRune();
@@ -58,7 +58,7 @@ void ShrineRuneSlot::ShowCount() {
     Paint(*_count, m_countColor.value_or(engine::Color{1, 1, 1, 1}));
 }
 
-// ---- All
+// ---- List
 
 void ShrineSuppliesView::ShowRunes() {
     const auto types = base::EnumValues<RuneType>();

@@ -7,13 +7,13 @@
 
 namespace ZR_Client::UI::Village {
 
-/// A kind of runes: how many the player has, or how many a glyph takes.
+/// A type of rune, with the number that the player has or that a glyph needs.
 class ShrineRuneSlot final : public UIBehaviourBase {
 public:
     void OnDeInit() override { ResetRune(); }
 
     void SetRune(const base::Ref<::Rune>& rune);
-    /// It isn't to be seen.
+    /// Hides the slot.
     void ResetRune();
     void SetCountColor(engine::Color color);
 
@@ -35,12 +35,12 @@ private:
 /// All runes of the player.
 class ShrineSuppliesView final : public UIBehaviourBase {
 public:
-    /// Once the panel has its widgets.
+    /// Called when the panel's widgets are initialised.
     void ShowRunes();
     RECORD(ShrineSuppliesView)
 
 private:
-    BXList<engine::Handle<ShrineRuneSlot>> _runeSlots; // one for each kind
+    BXList<engine::Handle<ShrineRuneSlot>> _runeSlots; // one for each type
 };
 
 }

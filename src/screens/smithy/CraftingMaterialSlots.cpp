@@ -17,7 +17,7 @@ DESCRIBE(CraftingMaterialSlot, Base<UIBehaviourBase>, m_view, m_countLabel, m_er
 DESCRIBE(CraftingMainMaterialSlot, Base<CraftingMaterialSlot>, m_chooseMaterialLabel, m_materialInsertEffect,
          m_dragSettings)
 
-// ---- Any material
+// ---- All materials
 
 void CraftingMaterialSlot::SetRecipe(const ZR_Core::MaterialDesc& material, const Need& need) {
     m_material = material;
@@ -45,7 +45,7 @@ void CraftingMaterialSlot::ShowCount() {
     m_countLabel->SetText(painted(color, Numbers::Grouped(has)) + " / " + count);
 }
 
-// ---- The main one
+// ---- Main material
 
 void CraftingMainMaterialSlot::OnInit() {
     m_subpanel = engine::As<IMainMaterialSuppliesPanel>(Panel());
@@ -77,7 +77,7 @@ void CraftingMainMaterialSlot::SetState(ItemState state) {
     ShowState();
 }
 
-/// While the player has a material in his hand, the slot tells where it goes.
+/// While the player is selecting a material, the text shows where to put it.
 void CraftingMainMaterialSlot::ShowState() const {
     m_view->SetState(m_state);
     m_chooseMaterialLabel->SetText(m_state == ItemState::Fits ? StringExt::Translate("lbl_put_material_here")
@@ -101,7 +101,7 @@ ReplaceState CraftingMainMaterialSlot::GetReplaceState(const engine::Handle<IRep
     return engine::As<CraftingMainMaterialSlot>(object) ? ReplaceState::Neutral : ReplaceState::CanNotBePlaced;
 }
 
-/// Away from here, and nowhere else.
+/// The material can only be dragged out of the slot.
 ReplaceState CraftingMainMaterialSlot::GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const {
     return engine::As<DragTargetForRemove>(target) ? ReplaceState::CanBePlaced : ReplaceState::Neutral;
 }

@@ -8,26 +8,26 @@ namespace ZR_Client::UI::Village {
 
 class CraftingMainMaterialSlot;
 
-/// Where something is made of a material whose quality the player chooses.
+/// A panel for a recipe where the player chooses the quality of the main material.
 struct IMainMaterialSuppliesPanel {
     virtual ~IMainMaterialSuppliesPanel() = default;
-    /// Any: none is chosen.
+    /// Any means that no quality is chosen.
     virtual void SetQuality(MaterialQuality quality) = 0;
     virtual void ClickOnMainMaterialSlot(CraftingMainMaterialSlot& slot) = 0;
 };
 
-/// A material that an item takes, and whether the player has enough.
+/// A material for a recipe. Shows whether the player has enough of it.
 class CraftingMaterialSlot : public UIBehaviourBase {
 public:
     struct Need {
         int32_t Count = 0, CountWithoutDiscount = 0;
-        bool IsFree = false; ///< it was paid, or isn't needed this time
+        bool IsFree = false; ///< already paid for, or not needed this time
     };
-    /// A material of the recipe, and what this player has to give of it.
+    /// Sets a material of the recipe and the amount that this player needs.
     virtual void SetRecipe(const ZR_Core::MaterialDesc& material, const Need& need);
     const ZR_Core::MaterialDesc& Material() const noexcept { return m_material; }
     int32_t CountWithoutDiscount() const noexcept { return m_need.CountWithoutDiscount; }
-    /// Whether he has enough.
+    /// True if the player has enough.
     bool IsSuccess() const noexcept { return m_isSuccess; }
     RECORD(CraftingMaterialSlot)
 
@@ -38,24 +38,24 @@ protected:
 private:
     void ShowCount();
 
-    // Colours of the count: too little, enough, enough with a discount, and while nobody has chosen a material.
+    // Colours of the count: too little, enough, enough with a discount, and no material chosen yet.
     engine::Color m_errorColor{1, 0.5f, 0.36f, 1}, m_successColor{0.66f, 0.85f, 0.42f, 1},
         m_discountColor{1, 0.851f, 0.471f, 1}, m_undefinedColor{0.624f, 0.698f, 0.757f, 1};
-    bool m_crystalCount = false; // it takes what the recipe says, from everybody
+    bool m_crystalCount = false; // if true, discounts don't apply
 
     ZR_Core::MaterialDesc m_material;
     Need m_need;
     bool m_isSuccess = false;
 };
 
-/// The one that matters. The player takes it there, or drags it away.
+/// The main material. The player can drag it here or away from here.
 class CraftingMainMaterialSlot final : public Draggable<CraftingMaterialSlot>, public IDragTarget {
 public:
     void OnInit() override;
     void SetRecipe(const ZR_Core::MaterialDesc& material, const Need& need) override;
-    /// The player has just put it there.
+    /// Played when the player has put the material here.
     void PlayInsertEffect();
-    /// Whether another material may take its place.
+    /// Sets whether the material can be replaced.
     void SetInteractable(bool isInteractable);
 
     bool IsFirstSelected() const noexcept { return m_state == ItemState::Chosen; }

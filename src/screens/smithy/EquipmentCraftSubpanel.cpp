@@ -40,13 +40,13 @@ DESCRIBE(EquipmentCraftSubpanel, Base<VillageBuildingSubpanel>, m_view, m_effect
 static ::Smithy& Smiths() { return ::Village().Smithy(); }
 static void Tell(UIMessageBoardType board) { UIMessageBoard::Instance().ShowMessage(board); }
 
-// ---- What it is about
+// ---- Recipe and process
 
 void EquipmentCraftSubpanel::OnInit() {
     m_contextMenuOpener->SetButtonSettingsesProvider([this] { return FinishOptions(); });
 }
 
-/// An item that is forged anew begins with the material that it has.
+/// Reforging starts with the item's current material.
 void EquipmentCraftSubpanel::SetRecipe(const ZR_Core::RecipeDesc& recipe, const Equipment& reforged) {
     m_recipe = recipe;
     m_reforged = reforged;
@@ -91,10 +91,10 @@ void EquipmentCraftSubpanel::OnTick() {
     if (!m_process) return;
     const bool isRunning = m_process->IsRunning();
     m_progressBar->SetValue(isRunning ? m_process->GetCompletionPercentage() : 1);
-    if (m_processDummy->IsActive() != isRunning) Refresh(); // it waits for room now
+    if (m_processDummy->IsActive() != isRunning) Refresh(); // the finished item is waiting for space now
 }
 
-// ---- What it shows
+// ---- Content
 
 void EquipmentCraftSubpanel::ShowAnew() {
     Refresh();
@@ -103,7 +103,7 @@ void EquipmentCraftSubpanel::ShowAnew() {
 }
 
 void EquipmentCraftSubpanel::Refresh() {
-    if (m_recipe.Materials.empty()) return; // somebody has opened it alone
+    if (m_recipe.Materials.empty()) return; // the panel was opened without a recipe
     ShowItem();
     ShowMaterials();
     ShowDiscount();
@@ -123,7 +123,7 @@ void EquipmentCraftSubpanel::ShowItem() {
         StringExt::Translate("lbl_depends_" + base::ToLower(base::EnumText(m_recipe.Materials[0].Type))));
 }
 
-/// What it adds depends on a material that nobody has chosen yet.
+/// The effect depends on the material, which may not be chosen yet.
 std::string EquipmentCraftSubpanel::Effect(const EquipmentLook& look) const {
     if (m_process || m_recipe.MainMaterialQuality() != MaterialQuality::Any) return look.Effect();
     return StringExt::SetMessageArgs(
@@ -160,7 +160,7 @@ base::TimeSpan EquipmentCraftSubpanel::TimeToCraft() const {
 
 void EquipmentCraftSubpanel::ShowTime() {
     const bool isKnown = !m_process && m_recipe.MainMaterialQuality() != MaterialQuality::Any;
-    m_timeToCraft->GetObject().Parent()->SetActive(isKnown); // with its picture
+    m_timeToCraft->GetObject().Parent()->SetActive(isKnown); // with its icon
     if (isKnown) m_timeToCraft->SetText(Utils::StringUtils::Duration(TimeToCraft()));
     if (m_process && m_process->IsRunning()) m_timer->SetFinishTime(m_process->FinishTime());
 }
@@ -180,11 +180,11 @@ void EquipmentCraftSubpanel::ShowNotices() {
     m_backButton->SetActive(!m_process);
     m_processDummy->SetActive(m_process && m_process->IsRunning());
     m_waitingForSlotsDummy->SetActive(m_process && !m_process->IsRunning());
-    SetGrey(m_startCraftCost->GetObject(), quality == MaterialQuality::Any); // a press tells what is missing
+    SetGrey(m_startCraftCost->GetObject(), quality == MaterialQuality::Any); // a click shows what is missing
     m_startCraftCost->SetInfo(Balance().GetCraftingCost(m_recipe, m_reforged != nullptr), ResourceType::Silver, true);
 }
 
-// ---- The main material
+// ---- Main material
 
 void EquipmentCraftSubpanel::SetQuality(MaterialQuality quality) {
     if (m_process) return;
@@ -214,7 +214,7 @@ void EquipmentCraftSubpanel::UseCard(const base::Ref<ZR_Core::InventoryCardBase>
     Refresh();
 }
 
-// ---- It is begun
+// ---- Starting
 
 void EquipmentCraftSubpanel::OnCraftActiveClick() {
     using enum ::Smithy::NotAllowedToStartForgeReason;
@@ -225,7 +225,7 @@ void EquipmentCraftSubpanel::OnCraftActiveClick() {
     const auto is = [&](::Smithy::NotAllowedToStartForgeReason flag) { return HasAnyFlag(reason, flag); };
     if (is(MaterialSlotIsEmpty)) return Tell(UIMessageBoardType::MainMaterialNotSpecified);
     if (is(EqualToReforgingItem)) return Tell(UIMessageBoardType::RecipeEqualToReforgingItem);
-    if (is(Upgrading | MaterialQualityNotAvailable)) return Refresh(); // a notice tells why
+    if (is(Upgrading | MaterialQualityNotAvailable)) return Refresh(); // the notice explains why
     if (is(MaterialsNotAvailable))
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughMaterials, [] {
             UIMessageBoard::Instance().HidePanel();
@@ -247,7 +247,7 @@ void EquipmentCraftSubpanel::StartProcess() {
         .Ask();
 }
 
-/// The smithy begins when the host has said so.
+/// The process starts when the host has confirmed it.
 void EquipmentCraftSubpanel::Send() {
     PanelExtentions::DoOnceAsync(*this, [recipe = m_recipe, item = m_reforged, card = m_cardLessMaterials] {
         if (!item) return Deeds::SmithyStartProductionProcess(recipe, card.Get());
@@ -264,9 +264,9 @@ void EquipmentCraftSubpanel::OnWorkStarted(VillageBuilding&, int32_t, Production
     Container()->ShowProcess(&smithing);
 }
 
-// ---- No smith is free
+// ---- No free smith
 
-/// The one whose work costs least to be finished now.
+/// Offers to finish the smith's work that costs the least.
 void EquipmentCraftSubpanel::FreeSmith() {
     const auto& works = Smiths().Processes();
     int32_t cheapest = -1;
@@ -280,7 +280,7 @@ void EquipmentCraftSubpanel::FreeSmith() {
         Balance().GetCraftingCost(m_recipe, m_reforged != nullptr) - ::Village().GetResourceCount(ResourceType::Silver);
     const int32_t goldForSilver =
         missing > 0 ? Balance().GetConvertedSourceResourceCount(ResourceConversionPair::SilverForGold, missing) : 0;
-    // Nobody frees a smith for an item that they can't pay for.
+    // Don't free a smith if the player can't pay for the new item.
     if (::Village().Gold() < work.FinishCost() + goldForSilver) return Tell(UIMessageBoardType::NotEnoughGold);
     const engine::Handle self(*this);
     Purchase{.Board = UIMessageBoardType::FreeOnOfSmiths,
@@ -317,9 +317,9 @@ void EquipmentCraftSubpanel::BuySmith() {
     });
 }
 
-// ---- A smith is at work
+// ---- Work in progress
 
-/// Below 0 when no smith has it any more.
+/// Returns -1 if no smith is working on it any more.
 static int32_t PlaceOf(const SmithingProcess& work) {
     for (const auto& [index, other] : Smiths().Processes())
         if (other.Get() == &work) return index;
@@ -329,7 +329,7 @@ static int32_t PlaceOf(const SmithingProcess& work) {
 void EquipmentCraftSubpanel::OnWorkFinished(VillageBuilding&, int32_t, ProductionProcess& process, bool) {
     m_contextMenuOpener->Hide();
     if (m_process.Get() != &process) return Refresh();
-    if (engine::As<ISmithProcessesSubpanel>(OtherSubpanel())) return; // that half knows what is next
+    if (engine::As<ISmithProcessesSubpanel>(OtherSubpanel())) return; // the other half selects the next process
     m_process = nullptr;
     ShowSmithSchemesSubpanel();
 }
@@ -360,7 +360,7 @@ void EquipmentCraftSubpanel::FinishNow() {
         .Ask();
 }
 
-// ---- He gives it up, or destroys what waits for room
+// ---- Cancelling, or destroying an item that is waiting for space
 
 void EquipmentCraftSubpanel::OnCancelButtonClick() {
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ConfirmCancelForging,
@@ -376,7 +376,7 @@ void EquipmentCraftSubpanel::OnDestroyItem() {
 
 void EquipmentCraftSubpanel::GiveUp() {
     UIMessageBoard::Instance().HidePanel();
-    if (!m_process || PlaceOf(*m_process) < 0) return; // it is done meanwhile
+    if (!m_process || PlaceOf(*m_process) < 0) return; // the work has been finished by now
     const auto cancel = [work = m_process] { Deeds::CancelProductionProcess(PlaceOf(*work)); };
     const auto works = engine::As<SmithProcessesSubpanel>(OtherSubpanel());
     works ? works->CancelProcess(cancel) : cancel();

@@ -10,8 +10,8 @@
 
 namespace ZR_Client::UI::Village {
 
-/// The forge: an item that can be made, or forged anew, or one that a smith is working on. The player chooses the main
-/// material from the half beside it.
+/// The forge: an item that can be forged or reforged, or that a smith is working on. The player selects the main
+/// material in the other half.
 class EquipmentCraftSubpanel final : public VillageBuildingSubpanel,
                                      public IEquipmentCraftSubpanel,
                                      public IMainMaterialSuppliesPanel {
@@ -25,19 +25,19 @@ public:
 
     void SetRecipe(const ZR_Core::RecipeDesc& recipe, const Equipment& reforged) override;
     void SetProcess(SmithingProcess& process) override;
-    /// The recipe with the quality that the player has chosen for its main material.
+    /// Returns the recipe with the chosen quality of the main material.
     const ZR_Core::RecipeDesc& Desc() const noexcept { return m_recipe; }
     CraftingMainMaterialSlot& MainSlot() const { return *m_mainSlot; }
-    /// A card that spares some of the main material, or none. The next work uses it up.
+    /// Sets a card that reduces the main material for the next item. Null for none.
     void UseCard(const base::Ref<ZR_Core::InventoryCardBase>& card);
-    /// Its share of the material.
+    /// The card's discount, as a share of the main material.
     float Discount() const;
 
     void SetQuality(MaterialQuality quality) override;
     void ClickOnMainMaterialSlot(CraftingMainMaterialSlot& slot) override;
     void ResetSelection() override;
 
-    // What its buttons do.
+    // Button handlers.
     void OnCraftActiveClick();
     void OnCancelButtonClick();
     void OnDestroyItem();
@@ -46,7 +46,7 @@ public:
     RECORD(EquipmentCraftSubpanel)
 
 private:
-    /// The player has chosen another item, or another quality.
+    /// Shows another recipe or quality.
     void ShowAnew();
     void Refresh();
     void ShowItem();
@@ -72,17 +72,17 @@ private:
 
     engine::Handle<EquipmentView> m_view;
     engine::Handle<ZRText> m_effect, m_dependsOnLabel;
-    engine::Handle<engine::Image> m_qualityGlow; // behind it
+    engine::Handle<engine::Image> m_qualityGlow; // behind the item
     WidgetEffect m_qualityEffect;
     engine::Handle<CraftingMainMaterialSlot> m_mainSlot;
     engine::Handle<CraftingMaterialSlot> m_secondSlot, m_thirdSlot;
-    engine::Handle<engine::SceneObject> m_discountDummy; // a card is used
+    engine::Handle<engine::SceneObject> m_discountDummy; // shown while a card is used
     engine::Handle<ZRText> m_discountCost, m_oldCost;
-    // Before it is begun.
-    engine::Handle<engine::SceneObject> m_buttonsDummy, m_backButton; // the second leads to other recipes
+    // Before the work is started.
+    engine::Handle<engine::SceneObject> m_buttonsDummy, m_backButton; // the second returns to the recipes
     engine::Handle<PriceBehaviour> m_startCraftCost;
-    engine::Handle<ZRText> m_timeToCraft, m_notice; // why it can't be begun now
-    // While a smith works on it, and while it waits for room.
+    engine::Handle<ZRText> m_timeToCraft, m_notice; // the second explains why the work can't be started
+    // While a smith is working, and while the item is waiting for space.
     engine::Handle<engine::SceneObject> m_processDummy, m_waitingForSlotsDummy;
     engine::Handle<VillageTimerBehaviour> m_timer;
     engine::Handle<UIProgressBarBehaviour> m_progressBar;
@@ -90,9 +90,9 @@ private:
     SoundItem _startProcessSound;
 
     ZR_Core::RecipeDesc m_recipe;
-    Equipment m_reforged; // or none
+    Equipment m_reforged; // null for a new item
     base::Ref<SmithingProcess> m_process;
-    base::Ref<ZR_Core::InventoryCardBase> m_cardLessMaterials; // or none
+    base::Ref<ZR_Core::InventoryCardBase> m_cardLessMaterials; // optional
     Subscriptions m_whileShown, m_waitingForSmith;
 };
 

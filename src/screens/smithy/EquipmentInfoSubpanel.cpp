@@ -45,7 +45,7 @@ void EquipmentInfoSubpanel::Show() {
     UpdateBuyButton();
 }
 
-/// When the trader gets other goods, the player is led back to them.
+/// Returns to the trader's goods when they change.
 void EquipmentInfoSubpanel::OnTick() {
     if (!m_offer || KnorrOffers::IsThere(*m_offer)) return;
     m_offer.reset();
@@ -62,9 +62,9 @@ void EquipmentInfoSubpanel::OnClickBack() {
     if (m_previous) Container()->ShowGlyphInfoPreviousPanel(*m_previous, PanelSide());
 }
 
-// ---- What it tells
+// ---- Item
 
-/// What was made of less has less to show.
+/// Hides the widgets that aren't needed.
 template <class T, class F> static void Fill(const BXList<engine::Handle<T>>& places, int32_t count, F show) {
     for (int32_t i = 0; i < places.Count(); ++i) {
         places[i]->GetObject().SetActive(i < count);
@@ -91,14 +91,14 @@ void EquipmentInfoSubpanel::OnItemDestroyed(ZR_Core::EquipmentItemDesc& item) {
     if (item.DBID == m_item->DBID) OnClickBack();
 }
 
-// ---- On and off
+// ---- Equipping
 
 engine::Handle<IArsenalCharacterSubpanel> EquipmentInfoSubpanel::Hero() const {
     const auto hero = engine::As<IArsenalCharacterSubpanel>(OtherSubpanel());
     return hero && HasAnyFlag(hero->OpenSource(), OpenSourceType::Arsenal) ? hero : nullptr;
 }
 
-/// Whether this hero wears the item. Another one may stand beside who does.
+/// True if this character uses the item. The other half may also show a different character.
 bool EquipmentInfoSubpanel::IsWornBy(const engine::Handle<IArsenalCharacterSubpanel>& hero) const {
     const auto* const worn = hero ? Store().Equipment().Find(hero->CharacterInfo().Character->DBID) : nullptr;
     return worn && worn->GetEquipmentItemsIDs().Contains(m_item->DBID);
@@ -121,7 +121,7 @@ void EquipmentInfoSubpanel::EquipItem(const engine::Handle<IReplaceableTarget>& 
     if (const auto hero = engine::As<ICanEquipPanel>(OtherSubpanel())) hero->EquipItem(*base::Ref(m_item), target);
 }
 
-/// The hero's own things come back on, and the item into the store.
+/// Moves the item to the inventory. The character uses its default item again.
 void EquipmentInfoSubpanel::OnUnequipItem() {
     const auto hero = Hero();
     if (!IsWornBy(hero)) return;
@@ -141,19 +141,19 @@ void EquipmentInfoSubpanel::UpdateBuyButton() {
 void EquipmentInfoSubpanel::OnBuyButtonClick() {
     if (!m_offer) return;
     KnorrOffers::TryBuy(*this, *m_offer, [this] {
-        if (!m_offer) return; // the trader has other goods by now
+        if (!m_offer) return; // the trader's goods have changed
         m_offer->Bought = true;
         UpdateBuyButton();
     });
 }
 
-// ---- Other things to do with it
+// ---- Other actions
 
 ContextMenuOpener::Options EquipmentInfoSubpanel::MenuOptions() {
     const auto tutorial = BX::Core::SingletonManual<ITutorialFlow>::Instance();
     const bool canForge = (!tutorial || tutorial->IsMaterialsAvailable()) && Building() &&
                           Building()->BuildingType() == VillageBuildingType::Smithy &&
-                          Balance().CraftingRecipes.ContainsKey(m_item->BalanceID); // cards bring others, too
+                          Balance().CraftingRecipes.ContainsKey(m_item->BalanceID); // items from cards have no recipe
     ContextMenuOpener::Options options;
     if (canForge)
         options.Add({.Name = StringExt::Translate("btn_reforge"),
@@ -184,14 +184,14 @@ void EquipmentInfoSubpanel::BeginDestroying() {
     m_destroyEffect->Play(m_view->GetObject(), [item = m_item->DBID] { Deeds::DestroyItem(item); });
 }
 
-// ---- Its picture
+// ---- Dragging the picture
 
 void EquipmentInfoDragObject::OnInit() {
     m_subpanel = dynamic_cast<EquipmentInfoSubpanel&>(*Panel());
     m_subscriptions.Add(Control()->EventDown, Method<&EquipmentInfoDragObject::OnDown>(this));
 }
 
-/// Neither what somebody wears nor what is still the trader's.
+/// Equipped items and items for sale can't be dragged.
 void EquipmentInfoDragObject::OnDown() {
     if (Store().HasUnequippedItem(Item()->DBID)) StartDrag();
 }

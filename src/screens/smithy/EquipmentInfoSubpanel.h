@@ -11,8 +11,8 @@
 
 namespace ZR_Client::UI::Village {
 
-/// All about a weapon or armour: in the player's store, on a hero, or among the trader's goods. Beside a hero it can be
-/// put on and taken off.
+/// Details of a weapon or a piece of armour from the inventory, a character or the trader. If the other half shows a
+/// character, the item can be equipped and unequipped.
 class EquipmentInfoSubpanel final : public VillageBuildingSubpanel, public IEquipmentInfoSubpanel {
 public:
     using Equipment = base::Ref<ZR_Core::EquipmentItemDesc>;
@@ -25,10 +25,10 @@ public:
     void SetPreviousSubpanel(engine::Handle<VillageBuildingSubpanel> previous) override { m_previous = previous; }
     void SetEquipment(const ShownEquipment& equipment) override;
     const Equipment& EquipmentItem() const noexcept { return m_item; }
-    /// On the hero beside it.
+    /// Equips the item on the character in the other half.
     void EquipItem(const engine::Handle<IReplaceableTarget>& target) const;
 
-    // What its buttons do.
+    // Button handlers.
     void OnClickBack();
     void OnUnequipItem();
     void OnBuyButtonClick();
@@ -36,7 +36,7 @@ public:
 
 private:
     void OnOtherSubpanelShown(Subpanel& other) override;
-    /// None unless he is one of those who can change their equipment.
+    /// Returns null if the character's equipment can't be changed.
     engine::Handle<IArsenalCharacterSubpanel> Hero() const;
     bool IsWornBy(const engine::Handle<IArsenalCharacterSubpanel>& hero) const;
 
@@ -64,13 +64,13 @@ private:
     engine::Handle<DestroyEffect> m_destroyEffect;
 
     Equipment m_item;
-    std::optional<ShownEquipment::Offer> m_offer; // it is for sale
+    std::optional<ShownEquipment::Offer> m_offer; // set if the item is for sale
     bool m_isOtherPlayer = false;
-    engine::Handle<VillageBuildingSubpanel> m_previous; // where back leads
+    engine::Handle<VillageBuildingSubpanel> m_previous; // where the back button leads
     Subscriptions m_whileShown;
 };
 
-/// The picture of the item there, which can be dragged to a hero.
+/// The item's picture, which can be dragged to a character.
 class EquipmentInfoDragObject final : public Draggable<UIBehaviourBase, IDraggedEquipment> {
 public:
     void OnInit() override;

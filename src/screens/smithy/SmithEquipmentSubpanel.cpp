@@ -23,7 +23,7 @@ DESCRIBE(EquipmentSlotsInfo, Base<UIBehaviourBase>, m_counter)
 static InventoryEquip& Items() { return *::Village().InventoryEquip; }
 static bool IsChoosing() { return CursorController::Instance().IsChoosing(); }
 
-// ---- A row
+// ---- Row
 
 void EquipmentScrollItem::OnInit() {
     EquipmentScrollItemBase::OnInit();
@@ -52,7 +52,7 @@ void EquipmentScrollItem::ReplaceTo(const engine::Handle<IReplaceableTarget>& ta
     if (target && m_equipment) m_list->EquipItem(*base::Ref(m_equipment), target);
 }
 
-// ---- The list
+// ---- List
 
 void SmithEquipmentSubpanel::OnInit() { AddRows(Balance().GeneralSettings->EquipmentSlotsCount); }
 
@@ -94,7 +94,7 @@ void SmithEquipmentSubpanel::Hide() {
     VillageBuildingSubpanel::Hide();
 }
 
-/// A reforging that is given up can bring an item back into a full store.
+/// Adds rows if necessary, because cancelling a reforging returns the item even to a full inventory.
 void SmithEquipmentSubpanel::RefreshScrollList() {
     const auto& inventory = Items().Inventory();
     AddRows(inventory.Count() - m_items.Count());
@@ -108,7 +108,7 @@ void SmithEquipmentSubpanel::OnItemChanged(ZR_Core::EquipmentItemDesc& item) {
     if (const Row row = RowOf(base::Ref(&item))) row->UpdateAllInfo();
 }
 
-/// What was chosen, or fits, has another row by now.
+/// Restores the selection and the marks, because the items may have moved to other rows.
 void SmithEquipmentSubpanel::ChangeItems(bool resetsNeighbour) {
     const Equipment chosen = Chosen();
     BXList<Equipment> fitting;
@@ -131,14 +131,14 @@ SmithEquipmentSubpanel::Row SmithEquipmentSubpanel::RowOf(const Equipment& item)
     return row ? *row : nullptr;
 }
 
-// ---- Choosing
+// ---- Selection
 
 void SmithEquipmentSubpanel::OnItemClicked(EquipmentScrollItem& row) {
     ItemUnselected();
     m_lastSelectedItem = row;
     SelectItem();
     if (const auto& other = OtherSubpanel()) other->ResetSelection();
-    LeadGamepadTo(*m_buttons); // the list is long
+    LeadGamepadTo(*m_buttons); // so that the player needn't go through the long list
 }
 
 void SmithEquipmentSubpanel::LeadGamepadTo(const engine::SceneObject& part) const {
@@ -167,11 +167,11 @@ void SmithEquipmentSubpanel::TellNeighbour() {
 
 void SmithEquipmentSubpanel::ShowButtons() {
     const Equipment item = Chosen();
-    if (!item && m_lastSelectedItem) LeadGamepadTo(m_lastSelectedItem->GetObject()); // its buttons go
+    if (!item && m_lastSelectedItem) LeadGamepadTo(m_lastSelectedItem->GetObject()); // the item's buttons are hidden
     m_infoButtonObject->SetActive(bool(item));
     m_destroyButton->SetActive(bool(item));
     const bool canWear = m_equipButtons->Show(IsChoosing() ? item : nullptr, Neighbour<IArsenalCharacterSubpanel>());
-    m_wayButtons->SetActive(!canWear); // there isn't room for all
+    m_wayButtons->SetActive(!canWear); // there isn't enough space for all buttons
 }
 
 void SmithEquipmentSubpanel::ResetSelection() {
@@ -183,13 +183,13 @@ void SmithEquipmentSubpanel::ResetSelection(bool onlySecond) {
     for (const Row& row : m_items)
         if (!onlySecond || row->IsSecondSelected()) row->ResetSelection();
     if (onlySecond) return;
-    if (m_lastSelectedItem) LeadGamepadTo(m_lastSelectedItem->GetObject()); // its buttons go
+    if (m_lastSelectedItem) LeadGamepadTo(m_lastSelectedItem->GetObject()); // the item's buttons are hidden
     m_lastSelectedItem = nullptr;
     ReplaceController::Instance().SetObject(nullptr);
     TellNeighbour();
 }
 
-// ---- Heroes beside it
+// ---- Characters in the other half
 
 void SmithEquipmentSubpanel::OnOtherSubpanelShown(Subpanel& other) {
     VillageBuildingSubpanel::OnOtherSubpanelShown(other);
@@ -214,7 +214,7 @@ void SmithEquipmentSubpanel::SlotSelected(CharacterViewType hero, CharacterSlotT
     });
 }
 
-/// The smiths show what they can make for the hero whom the player looks at.
+/// Opens the smithy with the recipes for the character in the other half.
 void SmithEquipmentSubpanel::OnToSmithyClick() {
     const auto hero = Neighbour<IArsenalCharacterSubpanel>();
     const auto type = hero ? std::optional(ToCharacterViewType(hero->CharacterInfo().CharacterType())) : std::nullopt;
@@ -261,7 +261,7 @@ void SmithEquipmentSubpanel::OnDestroyItemButtonClick() {
         {.FirstButtonCallback = destroy, .Args = {TextProvider::GetEquipmentItem(*item)}});
 }
 
-// ---- How full the store is
+// ---- Used slots
 
 void EquipmentSlotsInfo::OnAppearStart() {
     using Self = EquipmentSlotsInfo;

@@ -11,7 +11,7 @@ namespace ZR_Client::UI::Village {
 
 class SmithEquipmentSubpanel;
 
-/// A row of that list. Its item can be dragged away.
+/// A row of the inventory. Its item can be dragged.
 class EquipmentScrollItem final : public Draggable<EquipmentScrollItemBase<EquipmentScrollItem>, IDraggedEquipment> {
 public:
     void OnInit() override;
@@ -21,18 +21,18 @@ public:
     const Equipment& Item() const override { return m_equipment; }
     void ReplaceTo(const engine::Handle<IReplaceableTarget>& target) override;
     ReplaceState GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const override;
-    /// The dragged row is the chosen one.
+    /// Selects the dragged row.
     void OnDragStarted() override;
     RECORD(EquipmentScrollItem)
 
 private:
-    engine::Handle<engine::SceneObject> m_emptyDummy; // says that the place is free
+    engine::Handle<engine::SceneObject> m_emptyDummy; // shown if the slot is empty
 
     engine::Handle<SmithEquipmentSubpanel> m_list;
 };
 
-/// What nobody wears: a list beside heroes, recipes or the trader's goods. The player chooses an item, and then what
-/// shall happen with it, or drags it to a hero.
+/// The inventory, which lists all items that aren't equipped. Shown next to characters, recipes or the trader's goods.
+/// The player selects an item and an action, or drags the item to a character.
 class SmithEquipmentSubpanel final : public VillageBuildingSubpanel, public IEquipmentList {
 public:
     using Equipment = base::Ref<ZR_Core::EquipmentItemDesc>;
@@ -47,13 +47,13 @@ public:
     void ResetSelection(bool onlySecond) override;
     void ResetSelection() override;
 
-    /// The chosen row, or none.
+    /// Returns the selected row, or null.
     const Row& GetSelected() const noexcept { return m_lastSelectedItem; }
-    /// There are heroes beside it, who can get something.
+    /// True if the other half shows characters that can be equipped.
     bool IsCanDrag() const;
     void EquipItem(const ZR_Core::EquipmentItemDesc& item, const engine::Handle<IReplaceableTarget>& target);
 
-    // What its buttons do with the chosen item.
+    // Handlers for the selected item's buttons.
     void OnInfoClick();
     void OnDestroyItemButtonClick();
     void OnToSmithyClick();
@@ -78,27 +78,28 @@ private:
     void SelectItem();
     void TellNeighbour();
     void ShowButtons();
-    /// To the first that can be chosen there, if he is in this half.
+    /// If the gamepad is in this half, selects the first item under `part`.
     void LeadGamepadTo(const engine::SceneObject& part) const;
-    /// None when no item is chosen.
+    /// Returns null if no item is selected.
     Equipment Chosen() const { return m_lastSelectedItem ? m_lastSelectedItem->Item() : nullptr; }
     Row RowOf(const Equipment& item) const;
     void MarkFitting(const std::function<bool(const ZR_Core::EquipmentItemDesc&)>& fits);
 
     engine::Handle<ZRScrollList> m_scrollList;
     base::Ref<engine::SceneObject> _itemPrototype;
-    engine::Handle<engine::SceneObject> m_smithyEquipButton, m_arsenalForgeButton; // to the heroes, to the smithy
-    engine::Handle<engine::SceneObject> m_wayButtons;                              // both
-    engine::Handle<engine::SceneObject> m_buttons;                                 // what can be done with an item
+    // The first opens the character list, the second the smithy.
+    engine::Handle<engine::SceneObject> m_smithyEquipButton, m_arsenalForgeButton;
+    engine::Handle<engine::SceneObject> m_wayButtons; // the parent of both
+    engine::Handle<engine::SceneObject> m_buttons;    // actions for the selected item
     engine::Handle<engine::SceneObject> m_infoButtonObject, m_destroyButton;
-    engine::Handle<EquipButtons> m_equipButtons; // for gamepads, which drag nothing
+    engine::Handle<EquipButtons> m_equipButtons; // for gamepads, which can't drag
 
     BXList<Row> m_items;
     Row m_lastSelectedItem;
     Subscriptions m_whileShown;
 };
 
-/// How many places of the store are taken.
+/// Shows how many slots of the inventory are used.
 class EquipmentSlotsInfo final : public UIBehaviourBase {
 public:
     void OnInit() override { FollowPanel(); }

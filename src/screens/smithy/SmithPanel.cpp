@@ -19,7 +19,7 @@ DESCRIBE(UISmithBehaviour, Base<UIProcessBehaviour>, m_work, m_addCost)
 DESCRIBE(UIForgeWayBehaviour, Base<BuildingComponent>)
 DESCRIBE(SmithPanel, Base<BuildingPanel>)
 
-// ---- Somebody who works
+// ---- Worker
 
 void UIProcessBehaviour::OnInit() {
     BuildingComponent::OnInit();
@@ -44,7 +44,7 @@ void UIProcessBehaviour::Refresh() {
     const bool isBuilding = building && building->IsUpgrading();
     m_free->SetActive(!isBuilding);
     m_builds->SetActive(isBuilding);
-    SetGrey(m_addDummy->GetObject(), isBuilding); // which hears nothing then
+    SetGrey(m_addDummy->GetObject(), isBuilding); // clicks are ignored during an upgrade
     if (process) ShowAsBusy(process);
     if (m_processIndex == count) ShowAsAdd();
 }
@@ -96,7 +96,7 @@ void OfferSmith(UIMessageBoardType board, std::function<void()> goOn) {
         .Ask();
 }
 
-// ---- Their room
+// ---- Panel
 
 void UIForgeWayBehaviour::OnBuildingChanged(IBuildingPanel& panel) {
     const auto building = panel.Building();

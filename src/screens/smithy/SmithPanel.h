@@ -6,12 +6,12 @@
 
 namespace ZR_Client::UI::Village {
 
-/// One of those who work in a building, on its screen: what he makes, that he is free, or what one more costs.
+/// A worker in a building: shows the current work, that the worker is free, or the price of another worker.
 class UIProcessBehaviour : public BuildingComponent {
 public:
     void OnInit() override;
     void Refresh();
-    /// Leads the player to what is made here.
+    /// Opens the worker's current process.
     void ShowProcess() const;
     RECORD(UIProcessBehaviour)
 
@@ -21,7 +21,7 @@ protected:
     void OnBuildingChanged(IBuildingPanel&) override { Refresh(); }
 
     virtual int32_t GetMaxProcessesCount() const = 0;
-    /// None: he is free.
+    /// Null if the worker is free.
     virtual Process GetProcess(int32_t index) const = 0;
     virtual void ShowAsBusy(const Process& process) = 0;
     virtual void ShowAsAdd() = 0;
@@ -32,12 +32,13 @@ protected:
 private:
     using Touched = engine::Handle<BX::Core::Engine::UILegacy::Control>;
 
-    /// Nothing while they build.
+    /// Ignores clicks while the building is being upgraded.
     void Follow(const Touched& part, void (UIProcessBehaviour::*onClick)());
 
-    int32_t m_processIndex = 0; // counts from 0
+    int32_t m_processIndex = 0; // starts at 0
     Touched m_busyDummy, m_idleDummy, m_addDummy;
-    engine::Handle<engine::SceneObject> m_free, m_builds; // what an idle one can do
+    // For a worker without an item: can start one; is busy with the building's upgrade.
+    engine::Handle<engine::SceneObject> m_free, m_builds;
 };
 
 class UISmithBehaviour final : public UIProcessBehaviour {
@@ -56,7 +57,8 @@ private:
     engine::Handle<PriceBehaviour> m_addCost;
 };
 
-/// On the way to the forge, which is grey while the smiths build. He can still look at what they will forge.
+/// The button that opens the forge. Grey while the smithy is being upgraded, but the player can still look at the
+/// recipes.
 class UIForgeWayBehaviour final : public BuildingComponent {
 public:
     RECORD(UIForgeWayBehaviour)
@@ -65,11 +67,10 @@ protected:
     void OnBuildingChanged(IBuildingPanel& panel) override;
 };
 
-/// Asks the player whether one more smith shall work for him, for good. Who goes on with something then does so also
-/// after an exchange.
+/// Offers to buy another smith. `goOn` is called after the purchase, even if the player had to exchange gold first.
 void OfferSmith(UIMessageBoardType board, std::function<void()> goOn = nullptr);
 
-/// The smithy: all smiths, and the way to the forge.
+/// The smithy with all smiths and the button that opens the forge.
 class SmithPanel final : public BuildingPanel {
 public:
     void Show() override;

@@ -15,7 +15,7 @@ DESCRIBE(SmithProcessBehaviour, Base<UIBehaviourBase>, m_view, m_workingAnimated
 DESCRIBE(SmithProcessesSubpanel, Base<VillageBuildingSubpanel>, m_processBehaviours, m_processCancelEffect,
          OPERATION(OnForgeClick))
 
-// ---- One of them
+// ---- Process
 
 void SmithProcessBehaviour::OnInit() {
     m_subscriptions.Add(Control()->EventClick, [this] { EventClick.SafeInvoke(*this); });
@@ -26,7 +26,7 @@ void SmithProcessBehaviour::SetProcess(base::Ref<SmithingProcess> process) {
     GetObject().SetActive(bool(m_currentProcess));
     if (!m_currentProcess) return;
     EquipmentLook look = EquipmentLook::Of(m_currentProcess->Recipe, m_currentProcess->ReforgedItem());
-    look.Note.clear(); // its time stands there
+    look.Note.clear(); // the time is shown there
     m_view->Show(look);
     if (m_currentProcess->IsRunning()) m_timer->SetFinishTime(m_currentProcess->FinishTime());
     ShowState();
@@ -43,7 +43,7 @@ void SmithProcessBehaviour::Tick() {
     if (m_currentProcess->IsRunning() != m_workingAnimatedIcon->IsActive()) ShowState();
 }
 
-// ---- All of them
+// ---- List
 
 void SmithProcessesSubpanel::OnInit() {
     for (const auto& entry : m_processBehaviours)
@@ -60,7 +60,7 @@ void SmithProcessesSubpanel::Show() {
     ShowProcesses();
 }
 
-/// A quick smith has finished before this half has come.
+/// The process may have ended before this half was shown.
 void SmithProcessesSubpanel::ShowFinish() {
     VillageBuildingSubpanel::ShowFinish();
     const auto isChosen = [this](const auto& work) { return work.Value == m_process; };

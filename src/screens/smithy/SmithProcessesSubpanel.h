@@ -8,7 +8,7 @@
 
 namespace ZR_Client::UI::Village {
 
-/// What a smith is working on, or what waits for room.
+/// An item that a smith is working on, or that is waiting for space.
 class SmithProcessBehaviour final : public UIBehaviourBase {
 public:
     ActionNative<SmithProcessBehaviour&> EventClick;
@@ -16,7 +16,7 @@ public:
     void OnInit() override;
     void Tick() override;
 
-    /// None: that smith is free, and isn't seen.
+    /// Null hides the entry.
     void SetProcess(base::Ref<SmithingProcess> process);
     const base::Ref<SmithingProcess>& CurrentProcess() const noexcept { return m_currentProcess; }
     void SetSelection(bool isChosen) { m_view->SetState(isChosen ? ItemState::Chosen : ItemState::Usual); }
@@ -26,14 +26,14 @@ private:
     void ShowState();
 
     engine::Handle<EquipmentView> m_view;
-    engine::Handle<engine::SceneObject> m_workingAnimatedIcon, m_notEnoughSpaceIcon; // at work; waiting
+    engine::Handle<engine::SceneObject> m_workingAnimatedIcon, m_notEnoughSpaceIcon; // in progress; waiting for space
     engine::Handle<VillageTimerBehaviour> m_timer;
     engine::Handle<UIProgressBarBehaviour> m_progressBar;
 
     base::Ref<SmithingProcess> m_currentProcess;
 };
 
-/// All smiths at work. The forge beside them shows the one that the player has chosen.
+/// The current work of all smiths. The forge in the other half shows the selected process.
 class SmithProcessesSubpanel final : public VillageBuildingSubpanel, public ISmithProcessesSubpanel {
 public:
     void OnInit() override;
@@ -43,7 +43,8 @@ public:
 
     void SetProcess(SmithingProcess& process) override { m_process = base::Ref(&process); }
     void ProcessSelected(SmithProcessBehaviour& entry);
-    /// Shows that one goes, and calls back. It is the last entry: those behind the one that went move up.
+    /// Animates the removal of a process, then calls `then`. Removes the last entry, because the following processes
+    /// move up.
     void CancelProcess(std::function<void()> then);
     void OnForgeClick() { Container()->ShowStartSmith(); }
     RECORD(SmithProcessesSubpanel)
@@ -54,9 +55,9 @@ private:
     void TellForge();
     void OnFinished(VillageBuilding&, int32_t, ProductionProcess& process, bool isDone);
 
-    BXList<engine::Handle<SmithProcessBehaviour>> m_processBehaviours; // one for each smith that there can be
+    BXList<engine::Handle<SmithProcessBehaviour>> m_processBehaviours; // one for each possible smith
     engine::Handle<DestroyEffect> m_processCancelEffect;
-    base::Ref<SmithingProcess> m_process; // the chosen one
+    base::Ref<SmithingProcess> m_process; // the selected process
     Subscriptions m_whileShown;
 };
 

@@ -21,7 +21,7 @@ DESCRIBE(SmithSchemesSubpanel, Base<VillageBuildingSubpanel>, m_filtersGroup, m_
 
 static ::Smithy& SmithsOfVillage() { return ::Village().Smithy(); }
 
-// ---- A recipe
+// ---- Recipe
 
 void SchemeScrollItem::OnInit() {
     ZRScrollListItemOf::OnInit();
@@ -42,9 +42,9 @@ void SchemeScrollItem::Refresh() {
     const bool isMade = running > 0 || waiting > 0;
     look.Note = isMade ? StringExt::Translate(running > 0 ? "lbl_scheme_is_made" : "lbl_scheme_waits") : Obstacle();
     if (look.Note.empty()) look.Note = StringExt::Translate("lbl_scheme_can_be_forged");
-    if (m_craftButton->IsActive() && !isMade) look.Note += ". " + look.Effect(); // which gave way to the button
+    if (m_craftButton->IsActive() && !isMade) look.Note += ". " + look.Effect(); // replaced by the button
     m_view->Show(look);
-    SetGrey(*m_craftButton, SmithsOfVillage().IsUpgrading()); // it still shows what is needed
+    SetGrey(*m_craftButton, SmithsOfVillage().IsUpgrading()); // a click still shows the required materials
     m_alreadyMadeButton->SetActive(running > 0);
     m_notEnoughSpaceIcon->SetActive(running == 0 && waiting > 0);
     m_alreadyMadeCount->GetObject().Parent()->SetActive(running + waiting > 0);
@@ -82,7 +82,7 @@ void SchemeScrollItem::OnAlreadyMadeButtonClick() {
         if (work->Recipe.ID == m_recipe->ID) return m_subpanel->Container()->ShowProcess(base::Ref(work).Get());
 }
 
-// ---- All of them
+// ---- List
 
 void SmithSchemesSubpanel::Show() {
     VillageBuildingSubpanel::Show();
@@ -111,7 +111,7 @@ void SmithSchemesSubpanel::RefreshRows() {
         if (row) row->Refresh();
 }
 
-/// When the player comes back from the forge, the list is as he has left it.
+/// Keeps the list unchanged if it already shows the right recipes, for example after a visit to the forge.
 void SmithSchemesSubpanel::FillScrollList() {
     m_currentTypeLabel->SetText(IsPremiumCharacter(m_currentType)
                                     ? TextProvider::GetPremiumCharacterName(ToPremiumCharacterType(m_currentType))
@@ -130,7 +130,7 @@ void SmithSchemesSubpanel::FillScrollList() {
     });
 }
 
-/// The best first.
+/// Sorts the best recipes first.
 BXList<BalanceRecord<ZR_Core::RecipeDesc>> SmithSchemesSubpanel::GetFiltered() const {
     BXList<BalanceRecord<ZR_Core::RecipeDesc>> recipes;
     const auto hero = ToCharacterViewTypeFlag(m_currentType);
@@ -141,7 +141,7 @@ BXList<BalanceRecord<ZR_Core::RecipeDesc>> SmithSchemesSubpanel::GetFiltered() c
     return recipes;
 }
 
-/// A shield is a weapon of the hand that holds it.
+/// Shields count as weapons for the hand that holds them.
 bool SmithSchemesSubpanel::IsOnTab(const ZR_Core::RecipeDesc& recipe) const {
     constexpr int32_t Weapons = 0, Shields = 1, Armour = 2, Helmets = 3;
     const int32_t tab = m_filtersGroup->SelectedIndex();
@@ -165,13 +165,13 @@ void SmithSchemesSubpanel::ChangeType(CharacterViewType (*step)(CharacterViewTyp
     FillScrollList();
 }
 
-// ---- Choosing
+// ---- Selection
 
 void SmithSchemesSubpanel::Unselect() {
     if (const auto row = std::exchange(m_lastSelected, nullptr)) row->ResetSelection();
 }
 
-/// Who presses it again wants to forge it.
+/// A second click opens the forge.
 void SmithSchemesSubpanel::ItemSelected(SchemeScrollItem& row) {
     if (m_lastSelected == engine::Handle(row)) return row.OnCraftClick();
     Unselect();

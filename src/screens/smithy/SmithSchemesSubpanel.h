@@ -12,16 +12,16 @@ namespace ZR_Client::UI::Village {
 
 class SmithSchemesSubpanel;
 
-/// Something that the smiths can forge.
+/// A recipe.
 class SchemeScrollItem final : public ZRScrollListItemOf<SchemeScrollItem> {
 public:
     void OnInit() override;
 
     void SetDesc(const ZR_Core::BalanceRecord<ZR_Core::RecipeDesc>& recipe);
     const ZR_Core::BalanceRecord<ZR_Core::RecipeDesc>& Desc() const noexcept { return m_recipe; }
-    /// Whether it can be begun, and how many are being made.
+    /// Updates whether the item can be forged and how many are in progress.
     void Refresh();
-    /// Whether he can forge it with materials of some quality.
+    /// True if the player can forge the item with any quality of material.
     bool IsCanBeForged() const { return Obstacle().empty(); }
 
     void SetFirstSelected() override { Select(true); }
@@ -32,20 +32,21 @@ public:
     RECORD(SchemeScrollItem)
 
 private:
-    /// What keeps the player from forging it, in words.
+    /// Returns a text that explains why the item can't be forged. Empty if it can.
     std::string Obstacle() const;
     void Select(bool isChosen);
 
     engine::Handle<EquipmentView> m_view;
-    engine::Handle<engine::SceneObject> m_craftButton, m_value;                    // one in the place of the other
-    engine::Handle<engine::SceneObject> m_alreadyMadeButton, m_notEnoughSpaceIcon; // a smith is at it; all are done
+    engine::Handle<engine::SceneObject> m_craftButton, m_value; // only one is shown
+    // An item is in progress; all are waiting for space.
+    engine::Handle<engine::SceneObject> m_alreadyMadeButton, m_notEnoughSpaceIcon;
     engine::Handle<ZRText> m_alreadyMadeCount;
 
     engine::Handle<SmithSchemesSubpanel> m_subpanel;
     ZR_Core::BalanceRecord<ZR_Core::RecipeDesc> m_recipe;
 };
 
-/// What the smiths can forge for a kind of hero: weapons, shields, armour or helmets.
+/// The recipes for a type of character: weapons, shields, armour or helmets.
 class SmithSchemesSubpanel final : public VillageBuildingSubpanel,
                                    public IEquipmentItemPanel,
                                    public ISmithSchemesSubpanel {

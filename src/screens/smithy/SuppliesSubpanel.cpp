@@ -16,13 +16,14 @@ void SuppliesSubpanel::Show() {
     m_buyMaterialsHintBubble->SetActive(false);
 }
 
-/// What the item takes keeps its colours.
+/// Greys out all materials that the recipe doesn't need.
 void SuppliesSubpanel::OnOtherSubpanelShown(Subpanel& other) {
     VillageBuildingSubpanel::OnOtherSubpanelShown(other);
     const auto craft = Craft();
     if (!craft || craft->Desc().Materials.empty()) return;
     const auto& needed = craft->Desc().Materials;
-    for (const auto& material : m_materials) // first those of the item before: the tutorial knows one that fits
+    // First disable the materials of the previous recipe, because the tutorial expects only one match.
+    for (const auto& material : m_materials)
         if (material->Type() != needed[0].Type) material->SetSelectableAsMainMaterial(false);
     for (const auto& material : m_materials) {
         material->SetSelectableAsMainMaterial(material->Type() == needed[0].Type);
@@ -55,7 +56,7 @@ void SuppliesSubpanel::OnMaterialClick(MaterialBehaviour& material) {
     if (!craft || craft->Desc().Materials.empty()) return;
     const ZR_Core::MaterialDesc& main = craft->Desc().Materials[0];
     const bool canApply = material.Type() == main.Type && material.Quality() != main.Quality;
-    if (canApply && material.IsFirstSelected()) return OnMaterialApplied(material); // it was pressed once more
+    if (canApply && material.IsFirstSelected()) return OnMaterialApplied(material); // second click
     craft->MainSlot().ResetSelection();
     ResetMaterials();
     material.SetFirstSelected(canApply);

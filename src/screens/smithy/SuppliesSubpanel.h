@@ -7,18 +7,18 @@ namespace ZR_Client::UI::Village {
 
 class EquipmentCraftSubpanel;
 
-/// All materials that the player has, beside the forge. He gives it one of those that fit.
+/// The player's materials, shown next to the forge. The player selects the main material for the recipe here.
 class SuppliesSubpanel final : public VillageBuildingSubpanel, public IMaterialSuppliesPanel {
 public:
     void OnInit() override { m_materials = GetObject().GetAllBelow<MaterialBehaviour>(engine::Inactive::Included); }
     void Show() override;
     void ResetSelection() override;
 
-    /// Marks those.
+    /// Marks the materials of this type.
     void SetMaterialsTab(ZR_Core::MaterialType type);
     void OnMaterialClick(MaterialBehaviour& material) override;
     void OnMaterialApplied(MaterialBehaviour& material) override;
-    /// Takes the material that the player has chosen, if there is one.
+    /// Uses the selected material for the recipe, if any.
     void ApplyChosen();
     bool IsNeighbourExists() const override { return bool(Craft()); }
 
@@ -27,7 +27,7 @@ public:
 
 private:
     void OnOtherSubpanelShown(Subpanel& other) override;
-    /// None while another half lies beside this one.
+    /// Returns null if the other half doesn't show the forge.
     engine::Handle<EquipmentCraftSubpanel> Craft() const;
     void ResetMaterials() const;
 

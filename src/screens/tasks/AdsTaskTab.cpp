@@ -54,7 +54,7 @@ void AdTaskScrollItem::OnWatchAdButtonClicked() {
                                                          {"details", base::ToJson(AdvertisementRewardDetails(m_ad))},
                                                          {"action", "Begin"}});
     UIManager::ShowAd([number = m_number] {
-        if (!HasVillage()) return; // the player has left while it ran
+        if (!HasVillage()) return; // the player left while it ran
         number ? Deeds::WatchAdvert(*number) : Deeds::WatchOfferedAdvert();
     });
 }
@@ -63,7 +63,7 @@ void AdTaskScrollItem::OnCollectButtonClicked() {
     m_number ? Deeds::CollectAdvertReward(*m_number) : Deeds::CollectOfferedAdvertReward();
 }
 
-// ---- All of them
+// ---- List
 
 static bool HasOffer() {
     const auto offer = PlayersSession().AdsController->GetAdOffer();
@@ -119,7 +119,7 @@ void AdsTaskTab::Fill() {
     UpdateOffer();
 }
 
-/// Its row stays when it was paid, and comes when the host has brought the first one.
+/// The row stays once the reward is paid, and appears when the host sends the first offer.
 void AdsTaskTab::UpdateOffer() {
     if (HasOffer() && !m_hasOffer && !m_items.empty()) {
         Clear();
@@ -129,7 +129,7 @@ void AdsTaskTab::UpdateOffer() {
     if (m_offer) m_offer->UpdateInfo(Adverts().OfferAd, {});
 }
 
-/// The host may have brought more of them than there were at first.
+/// The host may have added adverts since the list was filled.
 void AdsTaskTab::UpdateScrollItems() {
     const auto& ads = Adverts().StreakAds;
     for (int32_t i = 0; i < std::min(ads.Count(), m_items.Count()); ++i) m_items[i]->UpdateInfo(*ads[i], i + 1);

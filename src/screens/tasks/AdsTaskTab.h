@@ -6,13 +6,13 @@
 #include "ui/lists/ZRScrollListItem.h"
 #include "ui/toggles/UITabBehaviour.h"
 
-/// An advert that pays. The player watches it, and then takes what it has brought.
+/// A rewarded advert. The player watches it and then takes the reward.
 class AdTaskScrollItem final : public ZRScrollListItem {
 public:
-    /// Adverts count from 1; the offered one has no number.
+    /// Adverts are numbered from 1; the offered one has no number.
     void UpdateInfo(const ZR_Core::AdDesc& ad, std::optional<int32_t> number);
 
-    // What the template's buttons do.
+    // Called by the template's buttons.
 
     void OnWatchAdButtonClicked();
     void OnCollectButtonClicked();
@@ -30,17 +30,16 @@ private:
     std::optional<int32_t> m_number;
 };
 
-/// A few adverts, of which each opens the next, and above them the one that is offered. The host brings new ones after
-/// some hours.
+/// A few adverts, each unlocking the next, and above them the offered one. The host sends new ones every few hours.
 class AdsTaskTab final : public UITabBehaviour {
 public:
-    /// Whether the game can show adverts at all. Without them the tab isn't shown.
+    /// True if the game can show adverts. Otherwise the tab is hidden.
     static bool HasAdverts();
     static bool HasAdvertToWatch();
 
     void OnInit() override;
     void OnDeInit() override;
-    /// Makes the rows. The screen calls it when its widgets have started.
+    /// Creates the rows. Called by the screen when its widgets have started.
     void Fill();
     void UpdateScrollItems();
     RECORD(AdsTaskTab)
@@ -55,9 +54,9 @@ private:
     engine::Handle<ZRScrollList> _scrollList;
     base::Ref<AdTaskScrollItem> _itemPrototype, m_offerPrototype;
     engine::Handle<ZRText> _timeToRefresh;
-    engine::Handle<engine::SceneObject> m_attentionIcon; // until he has seen what is offered
+    engine::Handle<engine::SceneObject> m_attentionIcon; // until the player has seen the offer
 
-    bool m_hasOffer = false;                          // a row for it
-    engine::Handle<AdTaskScrollItem> m_offer;         // none for a beginner
-    BXList<engine::Handle<AdTaskScrollItem>> m_items; // one after the other
+    bool m_hasOffer = false;                          // has a row
+    engine::Handle<AdTaskScrollItem> m_offer;         // null for beginners
+    BXList<engine::Handle<AdTaskScrollItem>> m_items; // in order
 };

@@ -3,7 +3,7 @@
 #include "screens/shared/prices/Prices.h"
 #include "ui/boards/ZRMessageBoardPanel.h"
 
-/// The next level at once, for a price. It is asked with that, and its ResourceType.
+/// Asks whether to buy the next level. Its arguments are the price and its ResourceType.
 class BattlePassSkipMessageBoard final : public ZRMessageBoardPanel {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
@@ -13,7 +13,7 @@ private:
     engine::Handle<PriceBehaviour> _price;
 };
 
-/// What the last season has left for the player.
+/// Shows the rewards left over from the last season.
 class BattlePassStashRewardMessageBoard final : public ZRMessageBoardPanel {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;

@@ -22,7 +22,7 @@ DESCRIBE(BattlePassPanel, Base<ZRPanel>, _battlePassRewardsBehaviourPrototype, _
          OPERATION(OnScrollRightButtonClick))
 
 static BattlePassControllerClient& Pass() { return BattlePassWidget::BattlePassController(); }
-/// The last level that the player has seen become available.
+/// The last available level that the player has seen.
 static int32_t& SeenLevel() { return Profile::Instance().MiscSettings.BattlePassLastViewedAvailableLevel; }
 
 static Duskel::Async::Task<> NextFrame(base::CancellationToken token) {
@@ -30,7 +30,7 @@ static Duskel::Async::Task<> NextFrame(base::CancellationToken token) {
     token.ThrowIfCancellationRequested();
 }
 
-// ---- Life
+// ---- Life cycle
 
 void Screen::OnInit() {
     m_subscriptions.Add(Pass().EventOnRefresh, Method<&Screen::UpdateInfo>(this));
@@ -46,7 +46,7 @@ void Screen::OnInit() {
     UpdateSkipBehaviourPosition();
 }
 
-/// The battle pass has a header of its own. The player may have left while a new level was shown to him.
+/// The battle pass has its own header. The player may have left during the animation of a new level.
 void Screen::Show() {
     ZRPanel::Show();
     _battlePassLevelUnlockedBehaviour->GetObject().SetActive(false);
@@ -71,12 +71,12 @@ void Screen::UpdateInfo() {
 }
 
 void Screen::OnSeasonRefresh() {
-    UIMessageBoard::Instance().HidePanel(UIMessageBoardType::ChestReward); // of the last season: he has got it
+    UIMessageBoard::Instance().HidePanel(UIMessageBoardType::ChestReward); // from the last season, now taken
     UpdateSkipBehaviourPosition();
     SeenLevel() = Pass().LastAvailableLevel();
 }
 
-/// Behind the last level that he has seen. Another season may have had more of them.
+/// Puts it after the last level that the player has seen. The last season may have had more levels.
 void Screen::UpdateSkipBehaviourPosition() {
     _skipLevelBehaviour->GetObject().SetActive(true);
     _skipLevelBehaviour->GetObject().SetSiblingIndex(std::clamp(SeenLevel(), 0, m_rewards.Count()));
@@ -84,7 +84,7 @@ void Screen::UpdateSkipBehaviourPosition() {
 
 void Screen::OnCloseButtonClick() { VillageOverlayUpperContainer::Close(); }
 
-// ---- Scrolling by the player
+// ---- Manual scrolling
 
 bool Screen::IsHiddenWithReward(const BattlePassRewardsBehaviour& row) const {
     return row.HasUntakenRewards() && !RectUtils::Contains(_rewardsScrollRect->View(), row.RectTransform());
@@ -128,7 +128,7 @@ void Screen::Scroll(int32_t sign) {
                                                    : ScrollTo(sign > 0 ? 0.f : 1.f, Panel::Token()));
 }
 
-// ---- What has changed
+// ---- Changes
 
 Duskel::Async::Task<> Screen::AnimateAsync(Token token) {
     const bool hasSeenAll = Pass().LastAvailableLevel() == SeenLevel();
@@ -141,7 +141,7 @@ Duskel::Async::Task<> Screen::AnimateAsync(Token token) {
     GetObject().Get<GamepadPanelBehaviour>()->SelectIn(next);
 }
 
-/// Meanwhile he can go, take rewards, and come to further levels.
+/// Meanwhile the player can leave, take rewards and reach more levels.
 Duskel::Async::Task<> Screen::UnlockLevelAsync(Token token) {
     const auto unlocking = m_unlocking.TryTrackSingly();
     while (unlocking && Pass().LastAvailableLevel() != SeenLevel()) {
@@ -163,7 +163,7 @@ Duskel::Async::Task<> Screen::ScrollTo(Place target, Token token) {
     co_await ScrollTo(position, token);
 }
 
-/// First with long steps. Their number is known before, since the track may stop earlier than they want.
+/// Starts with long steps. Their number is calculated first, since the track may end before the target.
 Duskel::Async::Task<> Screen::ScrollTo(float target, Token token) {
     const auto moving = m_movingTaskTracker.TryTrackSingly();
     if (!moving) co_return;

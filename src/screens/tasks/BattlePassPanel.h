@@ -6,7 +6,7 @@
 #include "screens/tasks/BattlePassWidgets.h"
 #include "ui/screens/ZRPanel.h"
 
-/// The way through a season: a row of levels with their rewards, which the player takes here.
+/// The levels of a season in a row, with their rewards, which the player takes here.
 class BattlePassPanel final : public ZRPanel {
 public:
     void OnInit() override;
@@ -18,7 +18,7 @@ public:
     const BXList<engine::Handle<BattlePassRewardsBehaviour>>& Rewards() const noexcept { return m_rewards; }
     const BX::Core::Asynchrony::TaskTracker& MovingTaskTracker() const noexcept { return m_movingTaskTracker; }
 
-    // What the template's buttons do.
+    // Called by the template's buttons.
 
     void OnCloseButtonClick();
     void OnScrollLeftButtonClick() { Scroll(1); }
@@ -36,7 +36,7 @@ private:
     void UpdateScrollButtons();
 
     void Scroll(int32_t sign);
-    /// On that side of what can be seen: 1 is the left. None when there is nothing to take.
+    /// Searches beyond one edge of the visible part: 1 is the left. Null if there is nothing to take.
     Place FindUntakenReward(int32_t sign) const;
     bool IsHiddenWithReward(const BattlePassRewardsBehaviour& row) const;
 
@@ -45,15 +45,15 @@ private:
     Task<> ScrollTo(Place target, Token token);
     Task<> ScrollTo(float position, Token token);
 
-    // What designers set.
+    // Set by designers.
     base::Ref<BattlePassRewardsBehaviour> _battlePassRewardsBehaviourPrototype;
     engine::Handle<engine::SceneObject> _rewardsHolder;
     engine::Handle<engine::ScrollView> _rewardsScrollRect;
     engine::Handle<BattlePassSkipLevelBehaviour> _skipLevelBehaviour;
     engine::Handle<BattlePassLevelUnlockedBehaviour> _battlePassLevelUnlockedBehaviour;
-    float _scrollingOffset = 0.1f;    // shares of the whole way: from here on it goes softly
-    float _hardScrollingSpeed = 1.2f; // a second, until then
-    float _scrollingTime = 0.4f;      // seconds
+    float _scrollingOffset = 0.1f;    // as a share of the whole distance: where smooth scrolling starts
+    float _hardScrollingSpeed = 1.2f; // per second, before that
+    float _scrollingTime = 0.4f;      // in seconds
     engine::Curve _scrollingCurve = engine::Curve::Linear(0, 0, 1, 1);
     engine::Handle<engine::SceneObject> _leftScrollButtonDummy, _rightScrollButtonDummy;
     engine::Handle<engine::SceneObject> _leftNotifierDummy, _rightNotififerDummy;

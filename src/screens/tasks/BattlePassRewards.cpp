@@ -20,7 +20,7 @@ DESCRIBE(BattlePassRewardsBehaviour, Base<BattlePassWidget>, _qualityColorMapper
          _premiumReward, _numberLabel, _reachedDummy, _takeRewardSound, OPERATION(OnFreeRewardTakeClicked),
          OPERATION(OnPremiumRewardTakeClicked))
 
-// ---- Any widget
+// ---- Base class
 
 BattlePassControllerClient& BattlePassWidget::BattlePassController() { return PlayersBattlePass(); }
 
@@ -31,12 +31,12 @@ void BattlePassWidget::OnInit() {
 }
 
 void BattlePassWidget::Refresh() {
-    if (BattlePassController().SeasonID != 0) UpdateInfo(); // the host has told of it
+    if (BattlePassController().SeasonID != 0) UpdateInfo(); // the host has sent it
 }
 
-// ---- A reward
+// ---- Reward
 
-/// Who has taken a hero reads his name, not what another one of his kind would bring.
+/// For a character already taken, shows their name instead of the reward for a duplicate.
 static ZR_Core::RewardDesc AsTaken(ZR_Core::RewardDesc reward) {
     if (const auto* const hero = dynamic_cast<const ZR_Core::CharacterRewardDesc*>(reward.BalanceDesc.Get())) {
         const auto taken = base::Make<ZR_Core::CharacterRewardDesc>(*hero);
@@ -59,7 +59,7 @@ void BattlePassRewardBehaviour::SetInfo(const ZR_Core::RewardDesc& reward, bool 
     _infoButton->SetActive(isHero);
 }
 
-// ---- A level
+// ---- Level
 
 void Row::SetIndex(int32_t index) {
     m_index = index;

@@ -17,12 +17,12 @@ private:
     Part _button;
     Part _backgroundCharacter, _backgroundDefault;
     Part _lockIcon, _takenIcon;
-    Part _readyDummy; // he can take it now
-    Part _infoButton; // tells more of a hero
+    Part _readyDummy; // can be taken now
+    Part _infoButton; // shows details of a character
     engine::Handle<UIRewardItem> _rewardItem;
 };
 
-/// A level of the season: what it has for everybody, and what for owners of the battle pass.
+/// A level of the season: its free reward, and the one for owners of the battle pass.
 class BattlePassRewardsBehaviour final : public BattlePassWidget {
 public:
     struct QualityColorMapper {
@@ -31,21 +31,21 @@ public:
         RECORD(QualityColorMapper)
     };
 
-    /// Its place among the levels, from 0.
+    /// The index of the level, from 0.
     void SetIndex(int32_t index);
     int32_t Index() const noexcept { return m_index; }
     const engine::Rectangle& RectTransform() const { return *GetObject().Get<engine::Rectangle>(); }
     void UpdateInfo() override;
     bool HasUntakenRewards() const;
 
-    // What the template's buttons do.
+    // Called by the template's buttons.
 
     void OnFreeRewardTakeClicked() { OnTakeClicked(false); }
     void OnPremiumRewardTakeClicked() { OnTakeClicked(true); }
     RECORD(BattlePassRewardsBehaviour)
 
 private:
-    /// None where the season has fewer levels now.
+    /// Null if the season now has fewer levels.
     const ZR_Core::BattlePassLevelDesc* Level() const;
     void OnTakeClicked(bool isPremium);
     void Take(bool isPremium, const ZR_Core::RewardDesc& reward, std::optional<int32_t> choice);
@@ -54,7 +54,7 @@ private:
     engine::Handle<engine::Image> _qualityGlow;
     engine::Handle<BattlePassRewardBehaviour> _freeReward, _premiumReward;
     engine::Handle<ZRText> _numberLabel;
-    engine::Handle<engine::SceneObject> _reachedDummy; // the way has come here
+    engine::Handle<engine::SceneObject> _reachedDummy; // the player has reached this level
     SoundItem _takeRewardSound;
 
     int32_t m_index = 0;

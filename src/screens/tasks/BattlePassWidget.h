@@ -3,7 +3,7 @@
 #include "client/village/BattlePassControllerClient.h"
 #include "ui/panels/UIBehaviour.h"
 
-/// Shows something of the player's battle pass, and follows it.
+/// Base class of widgets that show the player's battle pass and update with it.
 class BattlePassWidget : public UIBehaviourBase {
 public:
     void OnInit() override;

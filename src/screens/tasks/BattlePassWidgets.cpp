@@ -91,7 +91,7 @@ void BattlePassButtonHolder::UpdateInfo() {
     _freeButton->GetObject().SetActive(!BattlePassController().IsPremium());
 }
 
-// ---- On the screen of the battle pass
+// ---- Battle pass screen
 
 void BattlePassPanelHeader::OnInit() {
     BattlePassWidget::OnInit();
@@ -130,7 +130,7 @@ void BattlePassLevelUnlockedBehaviour::SetInfo(int32_t level) {
     _text->SetText(Translated("lbl_stage_unlocked", level));
 }
 
-// ---- The next level
+// ---- Next level
 
 void SkipLevel::OnInit() {
     BattlePassWidget::OnInit();

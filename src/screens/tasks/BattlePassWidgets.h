@@ -6,28 +6,28 @@
 #include "ui/panels/Panel.h"
 #include "ui/texts/ZRText.h"
 
-/// What screens show of the battle pass. Parts of any of them may be missing in a template that has no place for them.
+/// Widgets that show the battle pass on other screens. All their parts are optional in templates.
 
-/// How near the next level is. A click leads to the battle pass.
+/// Shows the progress to the next level. A click opens the battle pass.
 class BattlePassProgressBehaviour final : public BattlePassWidget {
 public:
     void OnInit() override;
     void UpdateInfo() override;
     void OnButtonClick() { Open(*Panel()); }
-    /// First the player gets what the last season has left for him.
+    /// Shows the rewards left over from the last season first.
     static void Open(::Panel& from);
     RECORD(BattlePassProgressBehaviour)
 
 private:
     using Part = engine::Handle<engine::SceneObject>;
 
-    Part _nextLevelDummy, _stashDummy;                           // what the medals are for
-    Part _progressDummy, _completedDummy, _nextLevelUnlockDummy; // how far it is
+    Part _nextLevelDummy, _stashDummy;                           // what the medals count towards
+    Part _progressDummy, _completedDummy, _nextLevelUnlockDummy; // the state of the progress
     engine::Handle<ZRText> _nextLevel, _progressText, _nextLevelUnlockTime;
     engine::Handle<UIProgressBarBehaviour> _progressSlider;
 };
 
-/// Leads to the battle pass, and tells how many rewards wait there.
+/// Opens the battle pass, and shows how many rewards can be taken there.
 class BattlePassButtonBehaviour final : public BattlePassWidget {
 public:
     void UpdateInfo() override;
@@ -42,7 +42,7 @@ private:
     engine::Handle<ZRText> _uncollectedRewardsCount;
 };
 
-/// Has one button for owners of the battle pass, and one for all others.
+/// Has one button for owners of the battle pass and one for other players.
 class BattlePassButtonHolder final : public BattlePassWidget {
 public:
     void UpdateInfo() override;
@@ -52,7 +52,7 @@ private:
     engine::Handle<BattlePassButtonBehaviour> _freeButton, _premiumButton;
 };
 
-/// The name of the season, and how long it still takes.
+/// The name of the season and the time left.
 class BattlePassPanelHeader final : public BattlePassWidget {
 public:
     void OnInit() override;
@@ -62,10 +62,10 @@ public:
 private:
     engine::Handle<ZRText> _seasonLabel, _seasonEndTime, _seasonEndText;
     engine::Handle<engine::SceneObject> _pathCompletedDummy;
-    engine::Handle<engine::SceneObject> _freeDummy, _premiumDummy; // whether the better rewards are open to him
+    engine::Handle<engine::SceneObject> _freeDummy, _premiumDummy; // whether the player owns the battle pass
 };
 
-/// Takes all rewards that wait at once, when there are several.
+/// Takes all available rewards at once, if there are several.
 class BattlePassTakeAllBehaviour final : public BattlePassWidget {
 public:
     void OnInit() override;
@@ -73,7 +73,7 @@ public:
     RECORD(BattlePassTakeAllBehaviour)
 };
 
-/// What more medals bring when all levels are open.
+/// What extra medals bring once all levels are reached.
 class BattlePassStashBehaviour final : public BattlePassWidget {
 public:
     void UpdateInfo() override;
@@ -83,7 +83,7 @@ private:
     engine::Handle<ZRText> _resourcesInStashCount, _stashDesc, _maxStashResourcesCount;
 };
 
-/// Tells that a level can be taken now.
+/// Announces that a level is available.
 class BattlePassLevelUnlockedBehaviour final : public UIBehaviourBase {
 public:
     void SetInfo(int32_t level);
@@ -93,7 +93,7 @@ private:
     engine::Handle<ZRText> _text;
 };
 
-/// Stands between the levels that the player has and the next: he can wait for it, or pay.
+/// Shown between the last available level and the next: the player can wait or pay for it.
 class BattlePassSkipLevelBehaviour final : public BattlePassWidget {
 public:
     void OnInit() override;

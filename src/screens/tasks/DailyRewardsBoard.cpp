@@ -22,7 +22,7 @@ DESCRIBE(DailyRewardItem, Base<UIBehaviourBase>, _rewardItem, _dayLabel, _defaul
          _defaultRewardNameColor, _goldenRewardNameColor)
 DESCRIBE(ZRDailyRewardsMessageBoard, Base<ZRMessageBoardPanel>, _dailyRewardItemPrototype, _scrollRect)
 
-// ---- A day
+// ---- Day
 
 void DailyRewardItem::OnInit() { m_defaultSize = GetObject().LocalScale(); }
 
@@ -52,7 +52,7 @@ void DailyRewardItem::UpdateInfo(int32_t day, bool isTaken, bool isCurrent) {
     _rewardIcon->SetLocalScale({size, size, size});
 }
 
-/// Heroes are larger, unless the player gets money in their place.
+/// Characters are larger, unless the player gets money instead.
 float DailyRewardItem::IconSize() const {
     const auto* const hero = dynamic_cast<const ZR_Core::CharacterRewardDesc*>(m_reward.Desc.BalanceDesc.Get());
     if (!hero) return 1;
@@ -60,7 +60,7 @@ float DailyRewardItem::IconSize() const {
     return hero->UseResourceEquivalent && arsenal.IsPaidInMoney(hero->CharacterType) ? 1 : _characterMultiplier;
 }
 
-// ---- All of them
+// ---- Board
 
 static const BXList<DailyRewardBalanceDesc>& Rewards() {
     return ZR_Core::Managers::BalanceManager::Instance().DailyRewards->Rewards;

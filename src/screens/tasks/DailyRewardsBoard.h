@@ -6,12 +6,12 @@
 #include "screens/shared/rewards/UIRewardItem.h"
 #include "ui/boards/ZRMessageBoardPanel.h"
 
-/// What the player gets on one day.
+/// The reward for one day.
 class DailyRewardItem final : public UIBehaviourBase {
 public:
     void OnInit() override;
     void SetDesc(const ZR_Core::DailyRewardBalanceDesc& reward);
-    /// Days count from 1.
+    /// Days are numbered from 1.
     void UpdateInfo(int32_t day, bool isTaken, bool isCurrent);
     RECORD(DailyRewardItem)
 
@@ -27,14 +27,14 @@ private:
     engine::Handle<engine::SceneObject> _rewardIcon;
     float _activeDaySizeMultiplier = 1, _characterMultiplier = 1;
     engine::Handle<ZRText> _rewardName;
-    base::Ref<engine::Material> _rewardNameOutline; // of golden rewards
+    base::Ref<engine::Material> _rewardNameOutline; // for golden rewards
     engine::Color _defaultRewardNameColor, _goldenRewardNameColor;
 
     ZR_Core::DailyRewardBalanceDesc m_reward;
     Vector3f m_defaultSize;
 };
 
-/// All days for which the player gets something, when he comes back. He takes what belongs to today.
+/// The rewards for coming back every day. The player takes today's here.
 class ZRDailyRewardsMessageBoard final : public ZRMessageBoardPanel, public IDailyRewardsBoard {
 public:
     void OnInit() override;

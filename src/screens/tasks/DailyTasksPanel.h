@@ -5,7 +5,7 @@
 #include "screens/tasks/TaskTabs.h"
 #include "ui/screens/ZRPanel.h"
 
-/// All that the player can do for a reward.
+/// Lists all tasks that have a reward.
 class DailyTasksPanel final : public ZRPanel, public IDailyTasksPanel {
 public:
     void OnInit() override;
@@ -18,7 +18,7 @@ public:
     RECORD(DailyTasksPanel)
 
 private:
-    /// None for a task that nobody does, like notifications.
+    /// Null for tasks without a tab, such as notifications.
     TaskTab* TabOf(const Tasks::Task& task) const;
     void OnTaskAdded(Tasks::Task& task);
     void OnTaskRemoved(Tasks::Task& task);

@@ -16,7 +16,7 @@
 
 using ZR_Core::RewardDesc;
 
-// ---- What it says
+// ---- Text
 
 std::string TaskContents::TextOf(const Tasks::Task& task) {
     TextProvider::TaskState state{.GoalScore = task.GoalScore(),
@@ -61,7 +61,7 @@ void TaskContents::PlaceRewards(const Tasks::Task& task, const BXList<engine::Ha
         if (i >= rewards.Count()) continue;
         try {
             RewardItemDesc::Create(items, rewards[i].Type(), place).SetInfo(rewards[i]);
-        } catch (const base::Exception& error) { // the others can still be shown
+        } catch (const base::Exception& error) { // the other rewards can still be shown
             BX::Core::Engine::Assert::Throw(error.what());
         }
     }
@@ -72,7 +72,7 @@ bool TaskContents::HasReward(const Tasks::Task& task) {
     return task.IsCompleted() && !task.IsRewardTaken() && IsOpen(task);
 }
 
-/// One that all comics are there already for brings nothing new.
+/// False for a comic if the player already has all of them.
 static bool IsWorthShowing(const RewardDesc& reward) {
     if (reward.Type() != RewardType::ComicsEpisode) return true;
     const auto given = RewardFacade::CreateApplyDesc(PlayersSession(), *reward.BalanceDesc, reward.Type(), {});
@@ -83,11 +83,11 @@ static bool HasOwnBoard(const RewardDesc& reward) {
     return reward.Type() == RewardType::ComicsEpisode || reward.Type() == RewardType::ThrowDicesAttempt;
 }
 
-/// The player has read in the task's row what there is. Only sagas and dice have more to show, on a board of their own.
+/// The task's row has already shown the rewards. Only sagas and dice need a message board to show more.
 void TaskContents::TakeReward(const Tasks::Task& task) {
     const BXList<RewardDesc> rewards = PossibleRewards(task);
     const auto take = [id = task.ID(), rewards] {
-        if (!HasVillage()) return; // it may have ended while the player looked at the board
+        if (!HasVillage()) return; // the village may have closed while the board was open
         Deeds::TakeTaskReward(id);
         EarnedRewards::ShowChests(rewards);
     };

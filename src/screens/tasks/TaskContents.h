@@ -5,20 +5,20 @@
 #include "ui/bars/UIProgressBarBehaviour.h"
 #include "village/tasks/Task.h"
 
-/// What the rows of the tasks panel and the line on the main screen have in common.
+/// Shared by the rows of the tasks panel and the task line on the main screen.
 struct TaskContents {
-    /// What the player is to do, and what he has done of it.
+    /// The task's description and progress.
     static std::string TextOf(const Tasks::Task& task);
     static void Show(UIProgressBarBehaviour& progress, const Tasks::Task& task);
     static void Write(ZRText& label, const Tasks::Task& task, ZR_Client::UI::Common::TaskColoredType color);
 
-    /// Each reward that he can have gets a place, as long as there are any.
+    /// Shows each possible reward in a slot, while there are free slots.
     static void PlaceRewards(const Tasks::Task& task, const BXList<engine::Handle<engine::SceneObject>>& places,
                              const BXList<RewardItemDesc>& items);
 
-    /// Some tasks are for owners of the battle pass.
+    /// False for tasks that need the battle pass, if the player doesn't own it.
     static bool IsOpen(const Tasks::Task& task);
-    /// Whether the player can take the reward of a task.
+    /// True if the player can take the task's reward.
     static bool HasReward(const Tasks::Task& task);
     /// Gives the player the reward.
     static void TakeReward(const Tasks::Task& task);

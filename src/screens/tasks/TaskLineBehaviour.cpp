@@ -20,10 +20,10 @@ DESCRIBE(TaskLineBehaviour, Base<UIBehaviourBase>, m_taskText, m_progress, m_tag
          m_soundTakeReward, m_animation, OPERATION(OnMoveButtonClick), OPERATION(OnGetRewardButtonClick),
          OPERATION(OnCloseButtonClick))
 
-/// Which says what the player can press now.
+/// The tutorial then shows what to press.
 static bool IsInLesson() { return Ask(&ITutorialFlow::IsPackagePlaying); }
 
-// ---- Life
+// ---- Life cycle
 
 void Line::OnInit() {
     m_needShow = PlayersTasks().FirstTutorialTask() != nullptr;
@@ -36,7 +36,7 @@ void Line::OnInit() {
         m_subscriptions.Add(tutorial->EventPackagePlayingChanged, [this] {
             if (IsInLesson()) HideTask();
         });
-    // Who has taken one reward is offered the next.
+    // After one reward is taken, the next is offered.
     const auto offerNext = [this](Tasks::Task&, const auto&...) {
         const auto next = PlayersTasks().FirstTutorialTask();
         if (next && TaskContents::HasReward(*next)) m_needShow = true;
@@ -84,7 +84,7 @@ void Line::Leave() {
     m_needShow = false;
 }
 
-// ---- What it shows
+// ---- Content
 
 void Line::UpdateProgress() {
     const bool isOpen = !m_task->IsCompleted(), isBuilding = m_task->TaskType() == TaskType::GeneralTaskUpgradeBuilding;
@@ -102,7 +102,7 @@ void Line::UpdateProgress() {
     if (TaskContents::HasReward(*m_task) && !m_rewardButtonEffect.IsPlaying()) m_rewardButtonEffect.TryPlayEffect();
 }
 
-// ---- What its buttons do
+// ---- Button handlers
 
 void Line::OnMoveButtonClick() {
     const auto task = m_task;

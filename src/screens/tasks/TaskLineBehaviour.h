@@ -9,9 +9,8 @@
 #include "ui/panels/UIBehaviour.h"
 #include "village/tasks/Task.h"
 
-/// Slides over the village and tells of a task of the tutorial: one whose reward waits, or else the next. It comes when
-/// somebody asks it to, and goes for good as soon as the player has done something with it, unless another reward
-/// waits.
+/// Slides in over the village and shows a tutorial task: one whose reward can be taken, or else the next one. It
+/// appears on request, and closes as soon as the player has used it, unless there is another reward to take.
 class TaskLineBehaviour final : public UIBehaviourBase, public ITaskLine {
 public:
     void OnInit() override;
@@ -23,7 +22,7 @@ public:
     bool NeedShow() const noexcept { return m_needShow; }
     void SetNeedShow(bool isNeeded) override { m_needShow = isNeeded; }
 
-    // What the template's buttons do.
+    // Called by the template's buttons.
 
     void OnMoveButtonClick();
     void OnGetRewardButtonClick();
@@ -38,18 +37,18 @@ private:
     void UpdateProgress();
 
     engine::Handle<ZRText> m_taskText;
-    engine::Handle<UIProgressBarBehaviour> m_progress; // until it is completed
+    engine::Handle<UIProgressBarBehaviour> m_progress; // until the task is completed
     BXList<Part> m_tagsReward;
     BXList<RewardItemDesc> m_rewardsItems;
     Part m_completedIcon, m_tutorialIcon;
-    engine::Handle<engine::Image> m_buildingIcon; // that is to be built, in place of m_tutorialIcon
+    engine::Handle<engine::Image> m_buildingIcon; // the building to build, instead of m_tutorialIcon
     Part m_btnMove, m_btnReward;
     GraphicEffect m_rewardButtonEffect;
     SoundItem m_soundTakeReward;
     engine::Handle<engine::Animation> m_animation;
 
     base::Ref<Tasks::Task> m_task;
-    Subscriptions m_taskSubscriptions; // while it is shown
+    Subscriptions m_taskSubscriptions; // while the line is shown
     bool m_needShow = true;
     bool m_isShow = false;
 };

@@ -22,7 +22,7 @@ DESCRIBE(TaskScrollItem, Base<ZRScrollListItem>, m_dummyRootObject, m_taskText, 
          m_tutorialMoveButtonEffect, m_soundTakeReward, OPERATION(OnMoveButtonClick), OPERATION(OnGetRewardButtonClick),
          OPERATION(OnChangeButtonClick), OPERATION(OnClosedButtonClick))
 
-// ---- Life
+// ---- Life cycle
 
 void TaskScrollItem::OnInit() {
     ZRScrollListItem::OnInit();
@@ -43,7 +43,7 @@ void TaskScrollItem::OnInit() {
     m_subscriptions.Add(servers.EventStartedFindBattle, Method<&TaskScrollItem::UpdateMoveButton>(this));
     m_subscriptions.Add(servers.EventFailedFindBattleHost, Method<&TaskScrollItem::UpdateMoveButton>(this));
     m_subscriptions.Add(PlayersBattlePass().EventOnRefresh, Method<&TaskScrollItem::UpdateInfo>(this));
-    // The board of the reward may have gone without an answer.
+    // The reward's message board may have closed without an answer.
     m_subscriptions.Add(UIMessageBoard::Instance().EventMessageBoardAppearFinish, [this] {
         if (m_task) UpdateProgress();
     });
@@ -67,7 +67,7 @@ void TaskScrollItem::OnHide() {
     m_tutorialMoveButtonEffect.StopEffects();
 }
 
-// ---- What it shows
+// ---- Content
 
 void TaskScrollItem::SetTask(Tasks::Task& task) {
     m_task = base::Ref(&task);
@@ -119,9 +119,10 @@ void TaskScrollItem::UpdateGraphicEffect() {
                !m_task->IsCompleted() && m_task->TaskType() == TaskType::GeneralTaskHireCharacterType);
 }
 
-// ---- What its buttons do
+// ---- Button handlers
 
-/// Players who take one reward after another want to go nowhere: with each, the next row comes under their finger.
+/// When the last reward was taken. The next row then moves under the player's finger, so its button ignores clicks for
+/// a moment.
 static base::DateTime LastTaken;
 
 void TaskScrollItem::OnMoveButtonClick() {
@@ -143,7 +144,7 @@ void TaskScrollItem::OnGetRewardButtonClick() {
     m_soundTakeReward.TryPlay(*this, GetObject());
     HideRewardButton();
     LastTaken = base::Clock::Device().UtcNow();
-    TaskContents::TakeReward(*base::Ref(m_task)); // the row may go with it
+    TaskContents::TakeReward(*base::Ref(m_task)); // this may delete the row
 }
 
 void TaskScrollItem::OnChangeButtonClick() {

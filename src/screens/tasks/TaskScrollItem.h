@@ -8,33 +8,33 @@
 #include "ui/lists/ZRScrollListItem.h"
 #include "village/tasks/Task.h"
 
-/// What stands for tasks of these types.
+/// The picture for tasks of these types.
 struct TaskPicture {
     base::Ref<engine::Sprite> Picture;
     BXList<ZR_Core::TaskType> Types;
     RECORD(TaskPicture)
 };
 
-/// A task in the list: what the player gets for it, and buttons that lead to it, take its reward or exchange it.
+/// A task in the list: its reward, and buttons to go to the task, take the reward or exchange the task.
 class TaskScrollItem final : public ZRScrollListItem {
 public:
     void OnInit() override;
     void OnDeInit() override;
 
-    /// Also in place of another one.
+    /// Can also replace the current task.
     void SetTask(Tasks::Task& task);
     const base::Ref<Tasks::Task>& Task() const noexcept { return m_task; }
     const engine::Handle<engine::SceneObject>& DummyRootObject() const noexcept { return m_dummyRootObject; }
 
-    // Its tab is shown, so that effects may play; or no longer.
+    // Called when the tab is shown or hidden; effects play only while it is shown.
 
     void OnShow();
     void OnHide();
     void UpdateProgress();
-    /// The rewards, for a caller who gives them to the player himself.
+    /// The rewards, for callers that give them to the player themselves.
     const BXList<ZR_Core::RewardDesc>& GetRewardExternal();
 
-    // What the template's buttons do.
+    // Called by the template's buttons.
 
     void OnMoveButtonClick();
     void OnGetRewardButtonClick();
@@ -52,15 +52,15 @@ private:
 
     Part m_dummyRootObject;
     engine::Handle<ZRText> m_taskText;
-    engine::Handle<UIProgressBarBehaviour> m_progress; // until it is completed
+    engine::Handle<UIProgressBarBehaviour> m_progress; // until the task is completed
     engine::Handle<engine::Image> m_picture;
-    BXList<TaskPicture> m_pictures; // others have the one of the template
+    BXList<TaskPicture> m_pictures; // other tasks use the template's picture
     BXList<Part> m_tagsReward;
     BXList<RewardItemDesc> m_rewardsItems;
     Part m_completedIcon, m_tutorialIcon, m_timeLimitedIcon, m_advertisementViewIcon;
-    Part m_timeLimitedSprite; // also when it is completed
+    Part m_timeLimitedSprite; // also for completed tasks
     Part m_btnMove, m_btnReward, m_btnChange;
-    Part m_btnClosed; // in place of these, on tasks for owners of the battle pass
+    Part m_btnClosed; // instead of these, on tasks that need the battle pass
     GraphicEffect m_rewardButtonEffect, m_tutorialMoveButtonEffect;
     SoundItem m_soundTakeReward;
 

@@ -16,7 +16,7 @@ DESCRIBE(TaskTab, Base<UITabBehaviour>, m_itemPath, m_premiumItemPath, m_scrollL
 DESCRIBE(GeneralTaskTab, Base<TaskTab>)
 DESCRIBE(DailyTaskTab, Base<TaskTab>, m_changeTaskText, m_timer)
 
-// ---- Any tab
+// ---- Base class
 
 void TaskTab::OnInit() {
     UITabBehaviour::OnInit();
@@ -55,7 +55,7 @@ void TaskTab::OnTabBecameToggled() {
     m_scrollList->UpdateItemsBounds();
     m_scrollList->UpdateContentLength();
     MoveScrollListToCompletedNotClaimedTask();
-    const auto gamepad = Panel()->GetObject().Get<GamepadPanelBehaviour>(); // begins there, too
+    const auto gamepad = Panel()->GetObject().Get<GamepadPanelBehaviour>(); // gamepads start there, too
     const int32_t row = std::max(PlaceBefore(TaskContents::HasReward), 0);
     if (gamepad && row < m_scrollList->Items().Count()) gamepad->SelectIn(m_scrollList->Items()[row]->GetObject());
 }
@@ -67,7 +67,7 @@ void TaskTab::StopEffectsOnHide() {
     for (const auto& [id, row] : m_items) row->OnHide();
 }
 
-// ---- Its list
+// ---- List
 
 void TaskTab::TaskAdded(Tasks::Task& task) {
     if (IsTaskHidden(task)) return;
@@ -128,8 +128,8 @@ bool GeneralTaskTab::IsTaskHidden(const Tasks::Task& task) const {
     return TaskTab::IsTaskHidden(task) || GeneralSettingsOf(task).IsHidden;
 }
 
-/// Feasts first, then what is important. Among equals the new task comes first, unless it is completed and meets others
-/// that are.
+/// Seasonal tasks come first, then important ones. Otherwise new tasks come first; a completed task comes after those
+/// already completed.
 int32_t GeneralTaskTab::GetIndex(const Tasks::Task& task) const {
     const auto isBehind = [&](auto hasRank, const Tasks::Task& other) { return !hasRank(other) || hasRank(task); };
     return PlaceBefore([&](const Tasks::Task& other) {
@@ -139,7 +139,7 @@ int32_t GeneralTaskTab::GetIndex(const Tasks::Task& task) const {
     });
 }
 
-/// A completed task stands at another place of the list.
+/// Completed tasks have another position in the list.
 void GeneralTaskTab::OnTaskCompleted(Tasks::Task& task) {
     if (!m_items.ContainsKey(task.ID())) return;
     TaskRemoved(task);
@@ -213,7 +213,7 @@ void DailyTaskTab::TaskAdded(Tasks::Task& task) {
         m_items.Set(task.ID(), row);
         return;
     }
-    m_timer->GetObject().SetActive(!PlayersBattlePass().IsPremium()); // then no day ends them
+    m_timer->GetObject().SetActive(!PlayersBattlePass().IsPremium()); // the tasks don't expire then
     m_timer->SetFinishTime(PlayersTasks().DailyTasksFinishTime());
     TaskTab::TaskAdded(task);
 }

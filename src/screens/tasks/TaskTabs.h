@@ -6,7 +6,7 @@
 #include "ui/lists/ZRScrollList.h"
 #include "ui/toggles/UITabBehaviour.h"
 
-/// A tab with a list of tasks. A badge on it tells that the player can take a reward which he hasn't seen yet.
+/// A tab with a list of tasks. A badge shows that there is a reward the player hasn't seen yet.
 class TaskTab : public UITabBehaviour {
 public:
     void OnInit() override;
@@ -15,10 +15,10 @@ public:
     virtual void TaskAdded(Tasks::Task& task);
     virtual void TaskRemoved(Tasks::Task& task);
 
-    /// While the panel is shown. Otherwise nothing plays.
+    /// True while the panel is shown. Otherwise nothing plays.
     bool IsTaskPanelShow = false;
     bool IsCompletedNotClaimedTasksExists() const;
-    /// Scrolls to the first one in the list.
+    /// Scrolls to the first completed task.
     void MoveScrollListToCompletedNotClaimedTask();
     RECORD(TaskTab)
 
@@ -31,13 +31,13 @@ protected:
     virtual void OnAppearFinish();
     virtual void OnTabBecameToggled();
 
-    /// Until the panel hides. It also shows whether the player has to look now.
+    /// The subscription lasts until the panel is hidden. Also updates the badge at once.
     virtual void SubscribeToAttentionChanged(TaskControllerClient& attention) = 0;
     void OnAttentionChanged(bool isWanted) { m_attentionIcon->SetActive(isWanted); }
 
-    /// Where a new one stands; -1 is the end.
+    /// The index for a new task; -1 is the end.
     virtual int32_t GetIndex(const Tasks::Task& task) const = 0;
-    /// The place of the first row with a task for which `isLater` holds, or -1.
+    /// The index of the first row whose task matches `isLater`, or -1.
     template <class F> int32_t PlaceBefore(F isLater) const {
         const auto& rows = m_scrollList->Items();
         const auto row = std::ranges::find_if(rows, [&](const auto& item) { return isLater(*RowOf(item).Task()); });
@@ -46,7 +46,7 @@ protected:
     virtual bool IsTaskHidden(const Tasks::Task& task) const;
 
     engine::Handle<ZRScrollList> m_scrollList;
-    BXDictionary<int32_t, Row> m_items; // by the IDs of the tasks
+    BXDictionary<int32_t, Row> m_items; // by task ID
 
 private:
     static TaskScrollItem& RowOf(const engine::Handle<UIScrollAreaItem>& item) {
@@ -56,17 +56,17 @@ private:
     void StartEffectsOnShow();
     void StopEffectsOnHide();
 
-    std::string m_itemPath, m_premiumItemPath; // of the templates for rows
+    std::string m_itemPath, m_premiumItemPath; // for the templates of the rows
     engine::Handle<engine::SceneObject> m_attentionIcon;
-    engine::Handle<engine::SceneObject> m_empty; // shown without any task
+    engine::Handle<engine::SceneObject> m_empty; // shown if there are no tasks
 };
 
-/// What comes one after the other, and at feasts.
+/// General tasks, which come one after another, and seasonal ones.
 class GeneralTaskTab final : public TaskTab {
 public:
     void OnInit() override;
     bool isUnfinishedTasks() const { return !m_scrollList->IsEmpty(); }
-    /// What was completed before the screen was there stands where it would stand now.
+    /// Moves tasks that were completed before the screen existed to their current positions.
     void GatherCompleted();
     RECORD(GeneralTaskTab)
 
@@ -78,13 +78,13 @@ private:
     void OnTaskCompleted(Tasks::Task& task);
 };
 
-/// What is new every day. The player may exchange some of it.
+/// Tasks that are replaced every day. The player can exchange some of them.
 class DailyTaskTab final : public TaskTab {
 public:
     void OnInit() override;
     void TaskAdded(Tasks::Task& task) override;
     void TaskRemoved(Tasks::Task& task) override;
-    /// Shows how many he may still exchange.
+    /// Shows how many tasks can still be exchanged.
     void ChangeTask(int32_t count);
     void SetChangeTaskActive();
     RECORD(DailyTaskTab)
@@ -97,6 +97,6 @@ private:
     engine::Handle<ZRText> m_changeTaskText;
     engine::Handle<VillageTimerBehaviour> m_timer; // until the next day
 
-    bool _isTaskChanged = false; // one has gone for another, which comes next
-    Row m_changedRow;            // and gets this place
+    bool _isTaskChanged = false; // a task was exchanged; its replacement comes next
+    Row m_changedRow;            // the row for the replacement
 };

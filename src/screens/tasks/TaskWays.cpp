@@ -24,10 +24,10 @@ namespace {
 
 bool Always() { return true; }
 
-// ---- To battle
+// ---- Battles
 
 bool CanFight() { return !MultiPlayerManager::Instance().BattleSearch().IsSearchingForBattle(); }
-/// Training and raids count for none of these tasks. Players keep any other mode that they have chosen last.
+/// Training and raids don't count for these tasks. Any other mode that the player used last is kept.
 void ToBattle(const Task&) {
     SubpanelsContainer::Open<IBattleSettingsPanel>(PanelType::BattleSettingsPanel, [](auto& battle) {
         const auto& last = Profile::Instance().SelectedStorage;
@@ -41,7 +41,7 @@ template <BattleMode Mode> void ToBattleOf(const Task&) {
                                                    [](auto& battle) { battle.ForceSelectBattleMode(Mode); });
 }
 
-// ---- Into a building
+// ---- Buildings
 
 void Enter(
     VillageBuildingType building, std::function<void(Panel*)> then = [](Panel*) {}) {
@@ -76,7 +76,7 @@ void ToChallenge(int32_t challenge) {
 }
 void ToChallenges(const Task&) { ToChallenge(0); }
 
-/// Leads to the first challenge of Yule that the task still needs: one that runs, or else one that is to come.
+/// Opens the first Yule challenge that the task still needs: a running one, or else a future one.
 void ToYule(const Task& task) {
     const auto& completed = task.ProgressSettings<ZR_Core::YuleTaskProgress>().CompletedChallenges;
     const auto challenges = PlayersChallenges().GetChallengeDescs().FindAll([&](const ChallengeDesc& one) {
@@ -88,7 +88,7 @@ void ToYule(const Task& task) {
     ToChallenge(next == challenges.end() ? 0 : next->ID);
 }
 
-// ---- To the player's account and friends
+// ---- Account and friends
 
 void ToAccount(const Task&) {
     VillageSubpanels::Open([](auto& halves) { halves.ForceShowAccount(false); });
@@ -110,13 +110,13 @@ void ToAdverts(const Task&) {
     SubpanelsContainer::Open<DailyTasksPanel>(PanelType::DailyTasksPanel, [](auto& tasks) { tasks.ShowAdverts(); });
 }
 
-// ---- All of them
+// ---- Table
 
 struct Way {
     TaskType Type;
     bool (*IsThere)();
     void (*FromList)(const Task&);
-    void (*FromLine)(const Task&); // none: the line has no button for it
+    void (*FromLine)(const Task&); // null: no button on the line
 };
 using enum TaskType;
 constexpr Way Ways[] = {

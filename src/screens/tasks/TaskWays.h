@@ -2,10 +2,9 @@
 
 #include "village/tasks/Task.h"
 
-/// The ways from a task to where the player can do it.
+/// Takes the player from a task to where it can be done.
 struct TaskWays {
-    /// The player can go to a task's place from the list of his tasks, or from the line on the main screen, which leads
-    /// to fewer places.
+    /// Where the player clicked: the task list, or the line on the main screen, which supports fewer destinations.
     enum class From { List, Line };
     static bool Exists(const Tasks::Task& task, From from);
     static void Go(const Tasks::Task& task, From from);

@@ -35,14 +35,14 @@ DESCRIBE(ZRArtifactsCardMessageBoard, Base<ZRMessageBoardPanel>, m_unpackDummy, 
          m_rewardButton, m_buyButton, m_contextByButton, m_receiveButton, m_closeButton, m_goldPrice, m_silverPrice,
          m_contextMenuOpener, m_getCardPackSound, m_activateSound, m_buySound, m_getRewardSound)
 
-// ---- What it is asked with
+// ---- Arguments
 
 static ShownCard CardForSale(const VillageStoreCard& card) { return {card.SettingsID(), card.Quality(), card.ID()}; }
 
 void ZRArtifactsCardMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
     State = arguments.At<CardPanelState>(1);
     if (State == CardPanelState::CardContextItemInfo)
-        arguments.Take<base::Ref<base::Object>>(); // nothing
+        arguments.Take<base::Ref<base::Object>>(); // always null
     else
         CardCallback = arguments.Take<CardAction>();
     arguments.Take<CardPanelState>();
@@ -66,7 +66,7 @@ void ZRArtifactsCardMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) 
     }
 }
 
-// ---- It comes and goes
+// ---- Life cycle
 
 void Board::OnInit() {
     ZRMessageBoardPanel::OnInit();
@@ -118,7 +118,7 @@ void Board::HideCardInfo() {
     UpdateButtons();
 }
 
-// ---- Those that he has got: each kind once, in any order
+// ---- New cards: each kind once, in any order
 
 void Board::SetReseivedCards() {
     BXList<ShownCard> cards = m_settings.Cards;
@@ -174,14 +174,14 @@ void Board::OnCardClick(const ShownCard& card) {
     if (!m_isAnimPlaying && !m_isUsed && IsOfReceived() && m_currentCard.SettingsID == 0) ShowCardInfo(card);
 }
 
-// ---- A card
+// ---- Single card
 
 void Board::ShowCardInfo(const ShownCard& card) {
     m_currentCard = card;
     m_isUsed = false;
     if (m_settings.State == State::CardStoreInfo) {
         const auto* const offer = PlayersCards().StoreCards().Find(card.ID);
-        if (!offer || (*offer)->IsEmpty()) return ShowSoldOut(card); // also when the trader has got others meanwhile
+        if (!offer || (*offer)->IsEmpty()) return ShowSoldOut(card); // also if the trader has other cards by now
         m_offer = *offer;
         m_cardItem->SetCard(card, m_offer->Count());
         ShowPrice();
@@ -194,7 +194,7 @@ void Board::ShowCardInfo(const ShownCard& card) {
     UpdateButtons();
 }
 
-/// Shows a kind of card that the player hasn't, or hasn't any more.
+/// Shows a kind of card that the player doesn't have, or no longer has.
 void Board::ShowKind(const ShownCard& card) {
     m_settings.State = State::CardContextItemInfo;
     ShowCardInfo({card.SettingsID, card.Quality});
@@ -212,7 +212,7 @@ void Board::ShowPrice() {
     m_silverPrice->SetInfo(m_offer->SilverCost(), ResourceType::Silver, true);
 }
 
-/// The village puts it away a little later.
+/// The village removes expired cards a little later.
 static bool IsOver(const ZR_Core::CardFastExpirience& card) { return card.FinishTime <= GameTime(); }
 
 base::Ref<ZR_Core::CardFastExpirience> Board::ActiveCard() const {
@@ -233,7 +233,7 @@ const ZR_Core::CardFastExpirience* Board::BestOfHero() const {
     return best;
 }
 
-/// How much the hero can still gain with this ship.
+/// How much valor the character can still gain at the drakkar's level.
 int32_t Board::MissingValor() const {
     const auto* const hero = Village().Arsenal().Characters().Find(m_settings.CharacterDBID);
     if (!hero) return std::numeric_limits<int32_t>::max();
@@ -280,7 +280,7 @@ std::string Board::GetHint() const {
     }
 }
 
-/// The end of the timer leads here again.
+/// Called again when the timer ends.
 void Board::ShowTimer() {
     const auto active = ActiveCard();
     const base::DateTime next = PlayersCards().NextUpdateCardsStoreTime();
@@ -318,16 +318,16 @@ void Board::UpdateButtons() {
     ShowTimer();
 }
 
-// ---- He uses it
+// ---- Using a card
 
 void Board::OnActiveButtonClick() {
-    if (GetObstacle() != Obstacle::None) return UpdateButtons(); // another one works by now
+    if (GetObstacle() != Obstacle::None) return UpdateButtons(); // another card became active in the meantime
     m_activateSound.TryPlay(*this);
     if (!IsOfReceived()) return m_settings.CardCallback(m_currentCard.ID);
     if (const auto* const card = PlayersCards().PlayerCards().Find(m_currentCard.ID)) Deeds::ApplyCard(*card, nullptr);
 }
 
-/// What it has brought, as the host has drawn it.
+/// Shows the card's reward as drawn by the host.
 static RewardLook LookOf(const ShownCard& card, const CmdApplyCardAnswerDesc& answer) {
     const auto* const settings = &card.Settings();
     const auto* const material = dynamic_cast<const ZR_Core::MaterialCardSettings*>(settings);
@@ -353,13 +353,13 @@ void Board::OnApplyCardAnswer(const base::Ref<CmdApplyCardAnswerDesc>& answer) {
     }
     if (answer->CardID != m_currentCard.ID) return;
     const bool isForHero = m_settings.State == State::CardInventoryInfo && !m_settings.IsOpenFromKnorr;
-    if (isForHero && !IsActivatedInTime(m_currentCard.Type())) return boards.HidePanel(); // he sees it on the hero
+    if (isForHero && !IsActivatedInTime(m_currentCard.Type())) return boards.HidePanel(); // the character shows it
     m_reward->Show(LookOf(m_currentCard, *answer));
     m_isUsed = true;
     UpdateButtons();
 }
 
-/// The next one of its kind follows.
+/// Shows the next card of the same kind.
 void Board::OnGetRewardButtonClick() {
     m_getRewardSound.TryPlay(*this);
     const ShownCard used = m_currentCard;
@@ -374,7 +374,7 @@ void Board::OnGetRewardButtonClick() {
 
 void Board::OnReceiveButtonClick() { m_settings.CardCallback(m_settings.Cards[0].ID); }
 
-// ---- He buys it
+// ---- Buying a card
 
 void BuyStoreCard(int32_t storeCardID, CardCostType money) {
     const auto* const offer = PlayersCards().StoreCards().Find(storeCardID);

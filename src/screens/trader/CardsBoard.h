@@ -15,16 +15,16 @@
 struct ShownCards {
     CardAction CardCallback;
     CardPanelState State{};
-    BXList<ShownCard> Cards; ///< a single one, unless he has just got them
+    BXList<ShownCard> Cards; ///< a single one, except for new cards
     bool IsOpenFromKnorr = false;
-    int32_t CharacterDBID = 0; ///< for whom it is; 0: for nobody
+    int32_t CharacterDBID = 0; ///< the character to use it on; 0 if none
 };
 struct ZRArtifactsCardMessageBoardSettings final : ZRMessageBoardPanelSettings, ShownCards {
     void TakeFrom(MessageBoardArgs& arguments) override;
     RECORD(ZRArtifactsCardMessageBoardSettings)
 };
 
-/// Cards that the player has got, has, or can buy: what they bring, and the button for that.
+/// Shows new cards, or one that the player has or can buy: its effect, and the matching button.
 class ZRArtifactsCardMessageBoard final : public ZRMessageBoardPanel, public ICardPanel {
 public:
     void OnInit() override;
@@ -33,34 +33,34 @@ public:
     void Hide() override;
     void HideFinish() override;
 
-    /// One of those that he has got.
+    /// Called for one of the new cards.
     void OnCardClick(const ShownCard& card) override;
-    /// Back to these, or away.
+    /// Returns to the new cards, or closes the board.
     void HideCardInfo();
     RECORD(ZRArtifactsCardMessageBoard)
 
 private:
     using State = CardPanelState;
     using Button = engine::Handle<BX::Core::Engine::UILegacy::Control>;
-    /// What keeps the player from using a card here.
+    /// Why a card can't be used here.
     INNER_ENUM(Obstacle, int32_t, None, IsActive, OtherPlace, NoRoom, HasAsGood, CannotGrow)
 
     bool IsOfReceived() const { return m_settings.State <= State::CardsRecived; }
 
-    // ---- Those that he has got
+    // ---- New cards
     void SetReseivedCards();
     void AddCard(const ShownCard& card);
     void RemoveReceived(const ShownCard& card);
     engine::Routine<> Unpack();
 
-    // ---- A card
+    // ---- Single card
     void ShowCardInfo(const ShownCard& card);
     void ShowPrice();
     void ShowKind(const ShownCard& card);
     void ShowSoldOut(const ShownCard& card);
     void ShowTimer();
     base::Ref<ZR_Core::CardFastExpirience> ActiveCard() const;
-    /// The best one that works for the same hero.
+    /// The best active card of the same character. Null if there is none.
     const ZR_Core::CardFastExpirience* BestOfHero() const;
     int32_t MissingValor() const;
     Obstacle GetObstacle() const;
@@ -68,7 +68,7 @@ private:
     std::string GetHint() const;
     void UpdateButtons();
 
-    // ---- What he does with it
+    // ---- Using and buying
     void OnActiveButtonClick();
     void OnBuyButtonClick();
     void OnReceiveButtonClick();
@@ -79,30 +79,30 @@ private:
     void LogCard(const char* event) const;
 
     engine::Handle<UICardPack> m_unpackDummy;
-    engine::Handle<engine::SceneObject> m_receivedDummy, m_infoDummy; // all that he has got; a single card
-    engine::Handle<engine::SceneObject> m_textsDummy;                 // what there is to say about that card
-    engine::Handle<engine::SceneObject> m_rays;                       // shine behind what he gets
+    engine::Handle<engine::SceneObject> m_receivedDummy, m_infoDummy; // all new cards; a single card
+    engine::Handle<engine::SceneObject> m_textsDummy;                 // the texts for a single card
+    engine::Handle<engine::SceneObject> m_rays;                       // rays of light behind the new cards
     base::Ref<CardItem> m_item;
     engine::Handle<CardItem> m_cardItem;
-    engine::Handle<UIRewardItem> m_reward; // in place of the card
-    engine::Handle<ZRText> m_hint;         // why he can't use it
+    engine::Handle<UIRewardItem> m_reward; // instead of the card
+    engine::Handle<ZRText> m_hint;         // why it can't be used
     engine::Handle<engine::SceneObject> m_activateDummy;
-    engine::Handle<VillageTimerBehaviour> m_timer; // until it no longer works, or others are for sale
+    engine::Handle<VillageTimerBehaviour> m_timer; // until the card expires, or the trader has new ones
     Button m_activateButton, m_rewardButton, m_buyButton, m_contextByButton, m_receiveButton, m_closeButton;
     engine::Handle<PriceBehaviour> m_goldPrice, m_silverPrice;
     engine::Handle<ContextMenuOpener> m_contextMenuOpener;
     SoundItem m_getCardPackSound, m_activateSound, m_getRewardSound;
-    SoundItem m_buySound; // none: the header lets the coins ring
+    SoundItem m_buySound; // not set: the header plays the sound of the coins
 
     ShownCards m_settings;
     ShownCard m_currentCard;
     BXList<engine::Handle<CardItem>> m_cardItems;
-    bool m_isAnimPlaying = false; // they are being unpacked
-    bool m_isUsed = false;        // he sees what the card has brought
+    bool m_isAnimPlaying = false; // while the cards are being unpacked
+    bool m_isUsed = false;        // while the card's reward is shown
     bool m_isSoldOut = false;
-    base::Ref<VillageStoreCard> m_offer; // of the trader, who may have others by now
+    base::Ref<VillageStoreCard> m_offer; // the trader may have replaced it by now
     Subscriptions m_shown;
 };
 
-/// Asks what is missing, if anything is. Throws ArgumentException for a price with a choice.
+/// Tells the player what is missing if they can't pay. Throws ArgumentException if the price is a choice of currencies.
 void BuyStoreCard(int32_t storeCardID, ZR_Core::CardCostType money);

@@ -22,7 +22,7 @@ DESCRIBE(KnorrAmmunitionSubpanel, Base<VillageBuildingSubpanel>, m_content, m_sc
 
 static KnorrEquipmentControllerClient& Equipment() { return PlayersEquipmentStore(); }
 
-// ---- A price
+// ---- Price
 
 void KnorrStoreItemBehaviour::OnInit() {
     m_subscriptions.Add(m_buyButton->EventClick, [this] { EventOnBuyButtonClick.SafeInvoke(); });
@@ -43,7 +43,7 @@ void KnorrStoreItemBehaviour::SetDesc(const ZR_Core::KnorrStoreSectionSlotDesc<>
     m_priceBefore->SetInfo(offer.Price, offer.ResourceType, false);
 }
 
-// ---- An offer
+// ---- Offer
 
 static Arms& StoreOf(const ArmsItem& item) { return dynamic_cast<Arms&>(*item.Panel()); }
 
@@ -70,7 +70,7 @@ void ArmsItem::ShowInfo() const {
                                          store.PanelSide());
 }
 
-// ---- All of them
+// ---- List
 
 void Arms::OnInit() {
     VillageBuildingSubpanel::OnInit();
@@ -81,7 +81,7 @@ void Arms::OnInit() {
     });
 }
 
-/// The host is asked when there are others than those that he told of last, and the first time.
+/// Asks the host for the offers the first time, and when the last ones have expired.
 void Arms::Show() {
     VillageBuildingSubpanel::Show();
     ShowOffers();
@@ -89,7 +89,7 @@ void Arms::Show() {
 }
 
 Duskel::Async::Task<> Arms::LoadOffers(base::CancellationToken token) {
-    constexpr double LeastWait = 10; // seconds, also when the next ones should be there by now
+    constexpr double LeastWait = 10; // in seconds, even if the next offers are overdue
     co_await Equipment().GetAssortment(token);
     token.ThrowIfCancellationRequested();
     ShowOffers();
@@ -110,7 +110,7 @@ void Arms::ShowOffers() {
     Deeds::ViewAssortment();
 }
 
-// ---- The player chooses, and buys
+// ---- Selection and buying
 
 void Arms::Select(ArmsItem& item) {
     ResetSelection();

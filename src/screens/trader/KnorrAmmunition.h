@@ -9,7 +9,7 @@
 #include "ui/kit/PieceStates.h"
 #include "ui/lists/ZRScrollList.h"
 
-/// What an offer costs, or that the player has it already.
+/// The price of an offer, or a note that the player already has it.
 class KnorrStoreItemBehaviour final : public UIBehaviourBase {
 public:
     ActionNative<> EventOnBuyButtonClick;
@@ -22,13 +22,13 @@ private:
     using Part = engine::Handle<engine::SceneObject>;
 
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_buyButton;
-    engine::Handle<PriceBehaviour> m_cost, m_priceBefore; // on the button; struck through above it
-    Part m_takeLabel;                                     // on the button, in place of a price
+    engine::Handle<PriceBehaviour> m_cost, m_priceBefore; // on the button; crossed out above it
+    Part m_takeLabel;                                     // on the button, instead of a price
     Part m_freeLabel, m_boughtLabel, m_takenLabel;
     Part m_discountBackground;
 };
 
-/// A weapon or armour of the trader's. A touch on the chosen one tells all about it.
+/// A weapon or armour for sale. A click on the selected one shows its details.
 class KnorrEquipmentScrollItem final : public EquipmentScrollItemBase<KnorrEquipmentScrollItem> {
 public:
     void OnInit() override;
@@ -44,7 +44,7 @@ private:
     KnorrOffers::Offer m_offer;
 };
 
-/// Equipment for sale, each piece once. Others come after some time, or at once for money.
+/// Equipment for sale, one of each. The offers change after some time, or at once for money.
 class KnorrAmmunitionSubpanel final : public VillageBuildingSubpanel {
 public:
     void OnInit() override;

@@ -27,7 +27,7 @@ DESCRIBE(KnorrExchangeScrollItem, Base<ZRScrollListItem>, m_view)
 DESCRIBE(KnorrExchangePanel, Base<VillagePanel>, m_sources, m_targets, m_itemPrototype, m_sourceDisplay,
          m_targetDisplay, m_choice, m_hint, _playerAvatar, _playerName, _exchangeSlider, _exchangeButton, m_silver)
 
-// ---- One of them
+// ---- Item
 
 void Item::SetData(Currency type, const std::string& count) {
     m_type = type;
@@ -49,9 +49,9 @@ void Item::PerformClick() {
     if (m_isAvailable) ZRScrollListItemOf::PerformClick();
 }
 
-// ---- What the trader exchanges
+// ---- Exchange rates
 
-/// A rate that takes nothing is none.
+/// Null if there is no rate, or if its source amount is 0.
 static const ExchangePair* RateOf(CraftingCurrencyType from, CraftingCurrencyType to) {
     if (from == to) return nullptr;
     return Balance().GeneralSettings->ExchangeRates.Find([&](const ExchangePair& rate) {
@@ -129,7 +129,7 @@ void Exchange::ShowHoldings() {
     UpdateExchangeAmounts();
 }
 
-/// What the chosen goods bring of each.
+/// Shows how much of each target the selected goods would bring.
 void Exchange::ShowRates() {
     for (const auto& item : m_targetItems) {
         const ExchangePair* const rate = m_source ? RateOf(*m_source, item->CurrencyType()) : nullptr;
@@ -139,7 +139,7 @@ void Exchange::ShowRates() {
     UpdateExchangeAmounts();
 }
 
-// ---- The player chooses
+// ---- Selection
 
 static void SelectOnly(const BXList<engine::Handle<Item>>& items, std::optional<CraftingCurrencyType> type) {
     for (const auto& item : items) item->SetSelected(item->CurrencyType() == type);
@@ -158,7 +158,7 @@ void Exchange::OnTargetSelected(Item& item) {
     UpdateExchangeAmounts();
 }
 
-/// The slider goes from once to as often as he has goods for it.
+/// The slider goes from one exchange to as many as the player can pay for.
 void Exchange::UpdateExchangeAmounts() {
     const ExchangePair* const rate = Rate();
     m_choice->SetActive(rate);
@@ -175,7 +175,7 @@ void Exchange::UpdateExchangeAmounts() {
     _exchangeSlider->Slider()->SetInteractable(most > 1);
 }
 
-// ---- and exchanges
+// ---- Exchange
 
 Duskel::Async::FireAndForget Exchange::OnExchangeClick() {
     if (!Rate()) co_return;

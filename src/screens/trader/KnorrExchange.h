@@ -11,16 +11,16 @@
 #include "ui/navigation/GamepadWidgets.h"
 #include "ui/texts/ZRText.h"
 
-/// A material or rune that the trader takes, or gives.
+/// A material or rune that can be exchanged, or received.
 class KnorrExchangeScrollItem final : public ZRScrollListItemOf<KnorrExchangeScrollItem> {
 public:
     using Currency = ZR_Core::CraftingCurrencyType;
 
-    /// Where the trader gives them, the count is the rate: "10/1".
+    /// For goods to receive, the count is the rate: "10/1".
     void SetData(Currency type, const std::string& count);
     Currency CurrencyType() const noexcept { return m_type; }
     void SetSelected(bool isSelected);
-    /// One that is off can't be chosen.
+    /// If false, it can't be selected.
     void SetAvailable(bool isAvailable);
     RECORD(KnorrExchangeScrollItem)
 
@@ -51,7 +51,7 @@ private:
     void OnTargetSelected(Item& item);
     void ShowHoldings();
     void ShowRates();
-    /// None without two goods that he exchanges.
+    /// Null unless two goods that can be exchanged are selected.
     const ZR_Core::ExchangePair* Rate() const;
     void UpdateExchangeAmounts();
     void ShowSilver() const;
@@ -61,14 +61,14 @@ private:
 
     engine::Handle<ZRScrollList> m_sources, m_targets;
     base::Ref<engine::SceneObject> m_itemPrototype;
-    engine::Handle<ItemView> m_sourceDisplay, m_targetDisplay; // what he takes and gives this time
-    engine::Handle<engine::SceneObject> m_choice;              // these and the slider; not before there is a rate
-    engine::Handle<ZRText> m_hint;                             // in its place
+    engine::Handle<ItemView> m_sourceDisplay, m_targetDisplay; // the amounts of this exchange
+    engine::Handle<engine::SceneObject> m_choice;              // these and the slider; hidden until there is a rate
+    engine::Handle<ZRText> m_hint;                             // shown instead
     engine::Handle<UIAvatar> _playerAvatar;
     engine::Handle<ZRText> _playerName;
     engine::Handle<ZR_Client::UI::Common::SliderAdapter> _exchangeSlider;
     engine::Handle<BX::Core::Engine::UILegacy::Control> _exchangeButton;
-    BXList<engine::Handle<DiscreteConvertButton>> m_silver; // places for offers
+    BXList<engine::Handle<DiscreteConvertButton>> m_silver; // slots for the offers
 
     Items m_sourceItems, m_targetItems;
     std::optional<Currency> m_source, m_target;

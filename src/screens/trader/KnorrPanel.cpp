@@ -20,9 +20,9 @@ DESCRIBE(KnorrAssortmentNotifier, Base<UIBehaviourBase>, _dummy, _knorrAssortmen
 
 static MiscSettings& Seen() { return Profile::Instance().MiscSettings; }
 
-// ---- What there is
+// ---- Content
 
-/// Two times that differ by seconds are the same.
+/// Ignores differences of a few seconds.
 static bool IsInOneMinute(base::DateTime first, base::DateTime second) {
     return first.Ticks() / base::TimeSpan::FromMinutes(1).Ticks() ==
            second.Ticks() / base::TimeSpan::FromMinutes(1).Ticks();
@@ -46,7 +46,7 @@ void KnorrPanel::ShowHelp() const {
     m_runesHelp->SetActive(!Seen().IsKnorrRunesOpened && !m_cardsButton->IsActiveInHierarchy());
 }
 
-// ---- The way there
+// ---- Navigation
 
 static void ShowSuppliesPanel(KnorrPanelState state) {
     VillageSubpanels::Open([state](VillageSubpanels& halves) { halves.ShowStartKnorr(state); });
@@ -73,7 +73,7 @@ void KnorrPanel::OnRingsClick() { ShowSuppliesPanel(KnorrPanelState::Rings); }
 void KnorrPanel::OnAmmunitionClick() { ShowSuppliesPanel(KnorrPanelState::Ammunition); }
 void KnorrPanel::OnExchangeClick() { SubpanelsContainer::Open(PanelType::KnorrExchangePanel); }
 
-// ---- The badge
+// ---- Badge
 
 void KnorrAssortmentNotifier::OnInit() {
     m_subscriptions.Add(Seen().EventOnKnorrAssortmentInfoUpdated,

@@ -3,13 +3,13 @@
 #include "screens/shared/BuildingPanel.h"
 #include "screens/shared/halves/Halves.h"
 
-/// The trader: his stores, and the exchange.
+/// The trader's building: his stores and the exchange.
 class KnorrPanel final : public BuildingPanel {
 public:
     void Show() override;
     void Hide() override;
 
-    // What the template's buttons do.
+    // Called by the template's buttons.
 
     void OnMaterialsClick();
     void OnRunesClick();
@@ -23,14 +23,14 @@ private:
     void ShowHelp() const;
 
     engine::Handle<engine::SceneObject> m_materialsButton, m_runesButton, m_cardsButton;
-    engine::Handle<engine::SceneObject> m_cardsAttention; // he has others than those that the player has seen
-    // The player hasn't been there yet, and knows of no other store.
+    engine::Handle<engine::SceneObject> m_cardsAttention; // there are cards that the player hasn't seen yet
+    // Shown until the player's first visit, while the next store is still locked.
     engine::Handle<engine::SceneObject> m_materialsHelp, m_runesHelp;
 
     Subscriptions m_shown;
 };
 
-/// There are other goods than those that the player has seen.
+/// A badge for goods that the player hasn't seen yet.
 class KnorrAssortmentNotifier final : public UIBehaviourBase {
 public:
     INNER_ENUM(KnorrAssortmentType, int32_t, Ammunition, Glyphs)

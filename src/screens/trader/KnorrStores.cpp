@@ -42,7 +42,7 @@ void KnorrStoreSubpanel::OnInit() {
     FillLabels();
 }
 
-/// The larger, the better.
+/// Larger packs have a higher quality.
 static ItemQuality QualityOf(SackStoreType size) {
     using enum ItemQuality;
     return size == SackStoreType::Small ? Grey : size == SackStoreType::Medium ? Blue : Gold;
@@ -99,7 +99,7 @@ void KnorrRingsStoreSubpanel::OnInit() {
     Refresh();
     Deeds::TakeRingsOfTitles();
 }
-/// By now the host has been told what the player has spent for the title.
+/// By now the host knows what the player has spent, which decides the title.
 void KnorrRingsStoreSubpanel::OnTick() {
     if (std::exchange(m_hasNewTitle, false)) Deeds::TakeRingsOfTitles();
 }

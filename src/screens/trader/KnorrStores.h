@@ -8,7 +8,7 @@
 
 class VillageStoreCard;
 
-/// Sacks of materials, or of runes, in packs of three sizes.
+/// Sacks of materials or runes, in packs of three sizes.
 class KnorrStoreSubpanel final : public VillageBuildingSubpanel {
 public:
     void OnInit() override;
@@ -29,7 +29,7 @@ private:
     ZR_Core::CraftingResourceType m_resourceType{};
     engine::Handle<ZRText> m_descriptionText;
     BXList<Pack> m_packs;
-    base::Ref<engine::SceneObject> m_sackPrototype; // flies to the header
+    base::Ref<engine::SceneObject> m_sackPrototype; // moves to the header
 };
 
 class KnorrRingsStoreSubpanel final : public VillageBuildingSubpanel {
@@ -43,10 +43,10 @@ private:
     void Refresh() const;
 
     engine::Handle<WearablesList> m_rings;
-    bool m_hasNewTitle = false; // perhaps
+    bool m_hasNewTitle = false; // possibly
 };
 
-/// A card for sale. A touch tells all about it.
+/// A card for sale. A click shows its details.
 class KnorrCardOffer final : public ZRScrollListItemOf<KnorrCardOffer> {
 public:
     void SetCard(const base::Ref<VillageStoreCard>& card);
@@ -61,7 +61,7 @@ private:
     base::Ref<VillageStoreCard> m_card;
 };
 
-/// Cards for sale. Others come after some time, or at once for money.
+/// Cards for sale. The offers change after some time, or at once for money.
 class KnorrCardsStoreSubpanel final : public VillageBuildingSubpanel {
 public:
     void OnInit() override;

@@ -27,7 +27,7 @@ void KnorrCardsBehaviour::OnInit() {
         m_scrollList->SetValue(0);
         FillScrollLists();
     });
-    m_subscriptions.Add(cards.EventCardAdded, refill); // also one that he has bought
+    m_subscriptions.Add(cards.EventCardAdded, refill); // also for a card just bought
     m_subscriptions.Add(cards.EventCardActivate, refill);
 }
 
@@ -46,7 +46,7 @@ void KnorrCardsBehaviour::FillScrollLists() {
                        [cards](CardItem& item, int32_t i) { item.SetCard(cards[i]); });
 }
 
-/// Whoever has it can use it there.
+/// Cards that the player has can be used on the message board.
 void KnorrSuppliesSubpanel::OnCardClick(const ShownCard& card) {
     auto& boards = UIMessageBoard::Instance();
     const auto& cards = PlayersCards();
@@ -59,7 +59,7 @@ void KnorrSuppliesSubpanel::OnCardClick(const ShownCard& card) {
     boards.ShowMessage(UIMessageBoardType::ShowCards, {.Args = {use, CardPanelState::CardInventoryInfo, *own, true}});
 }
 
-// ---- All of it
+// ---- Panel
 
 void KnorrSuppliesSubpanel::OnInit() {
     VillageBuildingSubpanel::OnInit();
@@ -84,7 +84,7 @@ void KnorrSuppliesSubpanel::SetCurrentState(KnorrPanelState state) {
     ResetSelection();
 }
 
-// ---- What is chosen
+// ---- Selection
 
 void KnorrSuppliesSubpanel::ResetSelection() {
     for (const auto& material : m_materials) material->ResetSelected();

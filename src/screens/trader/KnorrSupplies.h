@@ -8,22 +8,22 @@
 #include "screens/trader/Runes.h"
 #include "ui/toggles/UITabBehaviour.h"
 
-/// The player's cards, each kind once, or all that there are.
+/// The player's cards, one of each kind, or all kinds in the game.
 class KnorrCardsBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;
-    /// Once the panel has its widgets.
+    /// Call this once the panel's widgets have started.
     void FillScrollLists();
     RECORD(KnorrCardsBehaviour)
 
 private:
-    engine::Handle<UITabGroupBehaviour> m_filter; // his own first
+    engine::Handle<UITabGroupBehaviour> m_filter; // the player's cards come first
     engine::Handle<ZRScrollList> m_scrollList;
     base::Ref<engine::SceneObject> m_itemPrototype;
-    engine::Handle<engine::SceneObject> m_empty; // says that he has none
+    engine::Handle<engine::SceneObject> m_empty; // shown if the player has no cards
 };
 
-/// What the player has of the goods whose store is in the other half.
+/// The player's goods of the kind sold in the other half.
 class KnorrSuppliesSubpanel final : public VillageBuildingSubpanel,
                                     public IKnorrSuppliesSubpanel,
                                     public IMaterialSuppliesPanel,
@@ -34,12 +34,12 @@ public:
     void SetCurrentState(KnorrPanelState state) override;
     KnorrPanelState CurrentTabState() const noexcept { return m_currentTabState; }
     void ResetSelection() override;
-    /// The runes fit what was chosen in the other half.
+    /// Marks the runes as matching the selection in the other half.
     void SetSecondSelected();
     void SetDesaturated(int32_t allowedRunes) const { m_runes->SetDesaturated(allowedRunes); }
-    /// Materials of that type fit it.
+    /// Shows the materials of the type selected in the other half.
     void SetMaterialsTab(ZR_Core::MaterialType type);
-    /// Takes the quality of the material that is chosen, which then no longer is. There must be one.
+    /// Returns the quality of the selected material and clears the selection. There must be one.
     MaterialQuality GetSelectedMaterialQuality();
 
     // Nothing here can be used in the other half.
@@ -56,7 +56,7 @@ public:
 private:
     void ShowRings() const;
 
-    // The tabs.
+    // Tabs.
     engine::Handle<engine::SceneObject> m_materialsDummy;
     engine::Handle<KnorrRunesBehaviour> m_runes;
     engine::Handle<WearablesList> m_rings;

@@ -2,7 +2,7 @@
 
 #include "screens/shared/items/Wearables.h"
 
-/// The rings of the village's great: the store has some for each status. The first one of a status costs nothing.
+/// The VIP rings: the store has some for each VIP status. The first one of each status is free.
 struct Rings {
     static std::vector<Wearable> OfPlayer();
     static std::vector<Wearable> OfStore();

@@ -14,7 +14,7 @@ DESCRIBE(RuneScrollItem, Base<ZRScrollListItem>, m_view, m_requiredRuneIcon, m_d
          OPERATION(OnDivineInfoClick))
 DESCRIBE(KnorrRunesBehaviour, Base<UIBehaviourBase>, m_scrollList, m_itemPrototype, OPERATION(OnShopButtonClick))
 
-// ---- A rune
+// ---- Rune
 
 void RuneScrollItem::OnInit() {
     ZRScrollListItem::OnInit();
@@ -48,7 +48,7 @@ void RuneScrollItem::OnDivineInfoClick() {
     if (m_divineInfoButton->IsActive()) UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::DivineRuneInfo);
 }
 
-// ---- What is marked
+// ---- State
 
 void RuneScrollItem::ShowState() const {
     m_view->SetState(m_isChosen        ? ItemState::Chosen
@@ -86,7 +86,7 @@ void RuneScrollItem::ReplaceTo(const engine::Handle<IReplaceableTarget>& target)
     if (target && m_subpanel) m_subpanel->OnRuneApply(*this, target);
 }
 
-// ---- All of them
+// ---- List
 
 void KnorrRunesBehaviour::FillScrollList() {
     const auto& runes = Village().InventoryJunk->Runes();

@@ -9,30 +9,30 @@
 
 class RuneScrollItem;
 
-/// A half with runes. Those that it hasn't can be looked at only.
+/// A half with runes. Runes that the player doesn't have can only be viewed.
 struct IRuneSuppliesPanel {
     virtual ~IRuneSuppliesPanel() = default;
     virtual void OnRuneClick(RuneScrollItem& rune) = 0;
-    /// Called when the rune has been dropped there.
+    /// Called when the rune has been dropped on `target`.
     virtual void OnRuneApply(RuneScrollItem& rune, const engine::Handle<IReplaceableTarget>& target) = 0;
 };
 
-/// A kind of runes, and how many the player has.
+/// A kind of rune, and how many the player has.
 class RuneScrollItem final : public Draggable<ZRScrollListItem> {
 public:
     void OnInit() override;
     void SetRune(const base::Ref<::Rune>& rune);
     const base::Ref<::Rune>& Rune() const noexcept { return m_rune; }
-    /// Something that was chosen elsewhere needs it.
+    /// Marks it as required by the selection elsewhere.
     void SetRequiredRuneIcon(bool isShown);
 
     bool IsFirstSelected() const noexcept { return m_isChosen; }
     bool IsSecondSelected() const noexcept { return m_isMarked; }
     void SetFirstSelected() override;
-    /// Marks it as one that fits what was chosen elsewhere.
+    /// Marks it as matching the selection elsewhere.
     void SetSecondSelected();
     void ResetSelection() override;
-    /// A grey one can't be dragged.
+    /// Grey runes can't be dragged.
     void SetDesaturated(bool isGrey);
 
     void OnDragStarted() override;
@@ -50,22 +50,22 @@ private:
     engine::Handle<engine::SceneObject> m_divineInfoButton;
 
     base::Ref<::Rune> m_rune;
-    engine::Handle<IRuneSuppliesPanel> m_subpanel; // or none
+    engine::Handle<IRuneSuppliesPanel> m_subpanel; // optional
     Subscriptions m_countSubscription;
     bool m_isChosen = false, m_isMarked = false, m_isDesaturated = false;
 };
 
-/// All kinds of runes.
+/// A list of all kinds of runes.
 class KnorrRunesBehaviour final : public UIBehaviourBase {
 public:
-    /// Once the panel has its widgets.
+    /// Call this once the panel's widgets have started.
     void FillScrollList();
-    engine::Handle<RuneScrollItem> GetSelected() const; ///< or none
+    engine::Handle<RuneScrollItem> GetSelected() const; ///< may be null
     void ResetSelected() const;
-    // Marks all, and those of a type.
+    // Marks all runes, or those of one type.
     void SetSelected() const;
     void SetSelected(RuneType type) const;
-    /// Runes that aren't among the allowed ones, which are bits here, turn grey.
+    /// Greys out all runes that aren't in this bit mask.
     void SetDesaturated(int32_t allowedRunes) const;
     void OnShopButtonClick();
     RECORD(KnorrRunesBehaviour)

@@ -35,7 +35,7 @@ DESCRIBE(AdIapPackBehaviour, Base<AdIapBehaviour>, _goldItem, _silverItem, _mate
 
 static AdsController& StoreAdverts() { return *PlayersSession().AdsController; }
 
-// ---- What all of them do
+// ---- Base class
 
 void AdIapBehaviour::OnInit() {
     UIBehaviourBase::OnInit();
@@ -66,7 +66,7 @@ void AdIapBehaviour::OnWatchButtonClick() {
                                                          {"details", base::ToJson(AdvertisementRewardDetails(*desc))},
                                                          {"action", "Begin"}});
     UIManager::ShowAd([type = _type] {
-        if (HasVillage()) Deeds::WatchStoreAdvert(type); // or the player has left while it ran
+        if (HasVillage()) Deeds::WatchStoreAdvert(type); // the player may have left while it ran
     });
 }
 
@@ -91,7 +91,7 @@ void AdIapCardBehaviour::UpdateInfo(const ZR_Core::IapAdDesc& desc) {
     _imageLegendary->GetObject().SetActive(quality == CardQuality::Legendary);
 }
 
-/// Input waits for the cards, but not for a host who has gone, or who never sends them.
+/// Blocks input until the cards arrive, but not for long, and not if the session ends.
 Duskel::Async::FireAndForget AdIapCardBehaviour::ShowWhatComes() {
     constexpr base::TimeSpan Patience = std::chrono::seconds(10);
     const auto cards = std::make_shared<BXList<ZR_Core::CardDesc>>();

@@ -7,17 +7,16 @@
 #include "ui/texts/TextAdapter.h"
 #include "ui/texts/ZRText.h"
 
-// The adverts of the store: there is one a day, which pays once it was watched. Each kind has a widget that is there
-// while the host has such an advert.
+// Rewarded adverts in the store, one a day. Each kind has its own widget, shown while the host offers such an advert.
 
 class AdIapBehaviour : public UIBehaviourBase {
 public:
     void OnInit() override;
-    /// Shows the one that there is now, or nothing.
+    /// Shows the current advert, or hides the widget if there is none.
     void Refresh();
     virtual void UpdateInfo(const ZR_Core::IapAdDesc& desc);
 
-    // What the template's buttons do.
+    // Called by the template's buttons.
 
     void OnWatchButtonClick();
     void OnCollectButtonClick() { CollectReward(); }
@@ -30,11 +29,11 @@ protected:
 private:
     IapAdType _type{};
     engine::Handle<engine::SceneObject> _watchAdDummy, _collectRewardDummy, _rewardCollectedDummy;
-    TextAdapter _time; // until there is another one
+    TextAdapter _time; // until the next advert
     Subscriptions m_subscriptions;
 };
 
-/// Gold or silver.
+/// The reward is gold or silver.
 class ResourcesAdIapBehaviour final : public AdIapBehaviour {
 public:
     void UpdateInfo(const ZR_Core::IapAdDesc& desc) override;
@@ -44,7 +43,7 @@ private:
     TextAdapter _countText;
 };
 
-/// Cards, which the host draws.
+/// The reward is cards drawn by the host.
 class AdIapCardBehaviour final : public AdIapBehaviour {
 public:
     base::Ref<const ZR_Core::RandomCardsRewardDesc> Desc;
@@ -59,7 +58,7 @@ private:
     engine::Handle<engine::Image> _imageOrdinary, _imageSpecial, _imageLegendary;
 };
 
-/// One of the things in a pack.
+/// One of the rewards in a pack.
 class UIIAPPackItem final : public engine::Component {
 public:
     void SetDesc(const ZR_Core::RewardDesc& reward);
@@ -70,7 +69,7 @@ private:
     engine::Handle<engine::Image> m_image;
 };
 
-/// Several things at once.
+/// The reward is a pack of several things.
 class AdIapPackBehaviour final : public AdIapBehaviour {
 public:
     void UpdateInfo(const ZR_Core::IapAdDesc& desc) override;

@@ -30,7 +30,7 @@ DESCRIBE(BattleSearchButtonBehaviour, Base<UIBehaviour>, _battleButton, _cancelB
 static BattleSearch& Search() { return MultiPlayerManager::Instance().BattleSearch(); }
 static void Tell(UIMessageBoardType board) { UIMessageBoard::Instance().ShowMessage(board); }
 
-/// Whether the player is ready in his battle group.
+/// True if the player is ready in their battle group.
 static bool IsReady() {
     const auto* me = PlayersSession().BattleGroup.Players.Find(Village().AccountID);
     return me && me->ReadyForBattle;
@@ -66,7 +66,7 @@ void SearchButton::OnInit() {
     follow(_battleQueueTimer->EventTimerUpdated, [this](base::TimeSpan) { UpdateCancelButton(); });
 }
 
-// ---- What it shows
+// ---- Content
 
 void SearchButton::Refresh() {
     const auto& village = Village();
@@ -100,7 +100,7 @@ void SearchButton::UpdateCancelButton() {
     _cancelNormalLabelDummy->SetActive(!takesLong);
 }
 
-// ---- What becomes of a search
+// ---- Search events
 
 void SearchButton::OnSearchStarted() {
     Search().Queue.StartQueue();
@@ -142,7 +142,8 @@ void SearchButton::OnBattleGroupReady(BattleGroupReadyState state) {
     UpdateStateLabels();
 }
 
-/// A battle hasn't begun since somebody wasn't ready: he is to blame. Who came home meanwhile has no part in it.
+/// Called when a battle was cancelled because someone wasn't ready. The player is punished if it was them, but not if
+/// they returned to the village in the meantime.
 void SearchButton::OnMatchNotAccepted(bool wasReady) {
     if (!VillageOverlayUpperContainer::EndOffer()) return;
     if (wasReady || !Search().ShouldApplyBattleQueuePunishment())
@@ -158,7 +159,7 @@ void SearchButton::OnMatchNotAccepted(bool wasReady) {
                                            {.Args = {ZR_Client::Utils::StringUtils::Duration(length)}});
 }
 
-// ---- The player
+// ---- Clicks
 
 void SearchButton::OnClick() {
     if (Search().IsSearchingForBattle()) return Search().LeaveAnyBattleQueue();

@@ -4,14 +4,14 @@
 #include "screens/shared/Timers.h"
 #include "ui/panels/UIBehaviour.h"
 
-/// Leads to the next battle with others, and tells how long the player has searched for one. The screen that it lies on
-/// starts and ends it.
+/// Opens the battle settings, and shows how long the search for a battle has taken. Initialised and ended by its
+/// screen.
 class BattleSearchButtonBehaviour final : public BX::Core::Engine::UIBehaviour {
 public:
     void OnInit() override;
-    /// Shows everything anew.
+    /// Updates everything.
     void Refresh();
-    /// Ends a search, or lets the player choose a battle.
+    /// Cancels a search, or opens the battle settings.
     void OnClick();
     RECORD(BattleSearchButtonBehaviour)
 
@@ -26,10 +26,10 @@ private:
     void UpdateStateLabels();
     void UpdateCancelButton();
 
-    engine::Handle<engine::SceneObject> _battleButton, _cancelButton; // its faces
+    engine::Handle<engine::SceneObject> _battleButton, _cancelButton; // one is shown at a time
     // Texts of the first button: play, wait for the group, wait for the end of a punishment.
     engine::Handle<engine::SceneObject> _battlePlayLabelDummy, _battleWaitGroupLabelDummy, _battlePenaltyLabelDummy;
-    // Texts of the other button, which changes when the search takes long.
+    // Texts of the other button; the second is used when the search takes long.
     engine::Handle<engine::SceneObject> _cancelNormalLabelDummy, _cancelAdvancedLabelDummy;
     engine::Handle<engine::SceneObject> _tutorialArrowDummy;
     engine::Handle<VillageTimerBehaviour> _battlePenaltyTimer, _battleQueueTimer;

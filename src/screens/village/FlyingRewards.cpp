@@ -19,7 +19,7 @@ Vector3f FlyingRewards::PlaceInHeader(const SceneObject& object) const {
     return Panel()->Camera()->ViewportToWorld(screen->Camera()->WorldToViewport(object.Position()));
 }
 
-// ---- Money and the like
+// ---- Resources
 
 void FlyingRewards::Fly(const BXDictionary<ResourceAnimationType, HeaderPanel::Place>& from) {
     std::vector<std::pair<Flight, HeaderPanel::Place>> flights;

@@ -6,18 +6,18 @@
 
 class MovableSack;
 
-/// Lets what the player gets fly to its place in the header.
+/// Animates new rewards flying to their places in the header.
 class FlyingRewards final : public UIBehaviourBase {
 public:
     struct ResourceAnimationSettings {
         ::ResourceAnimationType ResourceAnimationType{};
-        base::Ref<engine::SceneObject> Template; // with a ParticleLinearController
+        base::Ref<engine::SceneObject> Template; // has a ParticleLinearController
         HeaderPanel::Place Target;
         RECORD(ResourceAnimationSettings)
     };
 
     void Fly(const BXDictionary<ResourceAnimationType, HeaderPanel::Place>& from);
-    /// The sack counts as a widget of the header until it has landed.
+    /// The sack counts as a widget of the header until it arrives.
     void FlySack(const engine::SceneObject& source, const engine::SceneObject& spawnPoint, CraftingResourceType type,
                  int32_t amount, const HeaderPanel::Place& target);
     RECORD(FlyingRewards)
@@ -27,12 +27,12 @@ private:
     using Flight = engine::Handle<ParticleLinearController>;
 
     Duskel::Async::Task<> Play(std::vector<std::pair<Flight, HeaderPanel::Place>> flights, Token token);
-    /// Each camera sees a part of the world of its own.
+    /// Converts between the two cameras, which see different parts of the world.
     Vector3f PlaceInHeader(const engine::SceneObject& object) const;
     void OnSackMoveFinished(MovableSack& sack);
     void OnSackDeInited(UIBehaviourBase& sack);
 
     SoundItem _resourceAnimationSound;
-    float _soundTime = 1; // seconds
+    float _soundTime = 1; // in seconds
     BXList<ResourceAnimationSettings> _resourceAnimationSettingses;
 };

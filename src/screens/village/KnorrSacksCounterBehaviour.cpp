@@ -20,13 +20,13 @@ DESCRIBE(KnorrSacksCounterBehaviour, Base<UIBehaviourBase>, m_materialsSacksCoun
          m_materialsSackPoint, m_runesSackPoint, m_materialsSackBuyEffect, m_runesSackBuyEffect, m_cardsBuyEffect,
          OPERATION(OnClick), OPERATION(OnRunesClick), OPERATION(OnCardsClick))
 
-/// Whether it has grown.
+/// Returns true if the count has grown.
 static bool Show(ZRText& label, int32_t& shown, int32_t count) {
     label.SetText(Numbers::Grouped(count));
     return std::exchange(shown, count) < count;
 }
 
-/// What there is already is no news.
+/// Shows the initial counts without effects.
 void Counters::OnInit() {
     Knorr& knorr = Buildings().Knorr();
     Show(*m_materialsSacksCount, m_currentMaterialsSacksCount, knorr.MaterialsSackCount());
@@ -53,13 +53,13 @@ void Counters::OnRunesSacksCountChanged(Knorr& knorr) {
 
 void Counters::RefreshCardsCount() { m_cardsCount->SetText(base::ToText(PlayersCards().PlayerCards().Count())); }
 
-// ---- The way there
+// ---- Button handlers
 
-/// False when there are none.
+/// Returns false if there are no sacks.
 static bool TryOpenSacks(std::function<void(ISacksPanel&)> tell) {
     const Knorr& knorr = Buildings().Knorr();
     if (knorr.MaterialsSackCount() == 0 && knorr.RunesSackCount() == 0) return false;
-    // Nothing leads back to halves. What lay before them would surprise him: he returns into the building.
+    // Back can't return to a split screen, and going further back would be confusing. So Back leads to the building.
     if (auto* const screens = SubpanelsContainer::Current(); screens && VillageSubpanels::Current())
         screens->ClearPanelStack();
     SubpanelsContainer::Open<ISacksPanel>(PanelType::KnorrPackagesSubpanel, std::move(tell));

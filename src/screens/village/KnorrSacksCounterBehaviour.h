@@ -5,8 +5,8 @@
 #include "ui/texts/ZRText.h"
 #include "village/Forward.h"
 
-/// The sacks that wait for the player at the trader's, and his cards. A number that grows lets its icon jump. A click
-/// leads to the sacks, or to what the trader has when there are none.
+/// Shows how many unopened sacks and cards the player has. When a count grows, its icon plays an effect. A click opens
+/// the sacks, or the trader if there are none.
 class KnorrSacksCounterBehaviour final : public UIBehaviourBase {
 public:
     using Place = engine::Handle<engine::SceneObject>;

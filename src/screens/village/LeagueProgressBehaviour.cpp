@@ -33,7 +33,8 @@ void League::UpdateLeague() {
     m_trophiesSign->SetActive(!league->IsNovice());
     m_battlesSign->SetActive(league->IsNovice());
     _playerLeagueNumber->SetText(base::ToText(league->Number));
-    _playerLeagueNumber->GetObject().Parent()->SetActive(!league->IsNovice()); // a 0 there reads as his trophies
+    // A 0 would look like the number of trophies.
+    _playerLeagueNumber->GetObject().Parent()->SetActive(!league->IsNovice());
     SetSprite(_playerLeagueIcon, AssetPathProvider::LeaderLeagueIcon(league->Number));
     _currentTrophiesProgressBar->Fill = ShareOf(value);
     _maxTrophiesProgressBar->Fill = ShareOf(PlayersLeague().GetMaxValue(*league));
@@ -47,7 +48,7 @@ float League::ShareOf(int32_t value) const {
 
 // ---- Rewards
 
-/// Moves what hangs on the left end of the bar.
+/// Expects a mark anchored to the left end of the bar.
 static void Place(engine::Rectangle& mark, float share) {
     const float width = mark.GetObject().Parent()->Get<engine::Rectangle>()->Size().X;
     mark.SetAnchoredPosition({width * share, mark.AnchoredPosition().Y});
@@ -75,13 +76,13 @@ void League::ShowRewards() {
 }
 
 void League::ShowLeagueReward(float share, const ZR_Core::RewardDesc& reward) {
-    constexpr float BesideTheNumber = 0.09f; // of the league, which stands before the bar
+    constexpr float BesideTheNumber = 0.09f; // the league's number, which is left of the bar
     _rewardDummy->SetActive(true);
     Place(*_rewardRect, std::max(share, BesideTheNumber));
     SetSprite(_rewardImage, "gui/" + RewardLook::Of(reward).Picture);
 }
 
-// ---- It calls for attention once for each reward
+// ---- Animations, once for each reward
 
 void League::PlayUntakenRewardAnimation(int32_t value) {
     int32_t& notified = Profile::Instance().MiscSettings.CurrentLeagueUntakenRewardValueNotified;
@@ -100,7 +101,7 @@ void League::PlayNextRewardAnimation(int32_t value) {
     _rewardAnimation->Play(_defaultRewardAnimationName);
 }
 
-/// The reward looks as at the end of its clip.
+/// Shows the last frame of the animation.
 void League::ResetLeagueRewardAnimation() {
     _rewardAnimation->Play(_defaultRewardAnimationName);
     if (const auto state = _rewardAnimation->State(_defaultRewardAnimationName)) state->Time = state->Length();

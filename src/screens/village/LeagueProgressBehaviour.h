@@ -11,7 +11,7 @@ namespace ZR_Core {
 class RewardDesc;
 }
 
-/// How far the player is in his league, and the reward there that he can take or comes to next.
+/// The player's progress in their league, and the reward that they can take there or will reach next.
 class LeagueProgressBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -19,7 +19,7 @@ public:
     RECORD(LeagueProgressBehaviour)
 
 private:
-    /// How much of the way through the league a value is.
+    /// The position of `value` in the league's range, from 0 to 1.
     float ShareOf(int32_t value) const;
     void ShowRewards();
     void ShowLeagueReward(float share, const ZR_Core::RewardDesc& reward);
@@ -29,14 +29,14 @@ private:
 
     engine::Handle<ZRText> _playerTrophies, _playerLeagueNumber;
     engine::Handle<engine::Image> _playerLeagueIcon;
-    engine::Handle<engine::SceneObject> m_trophiesSign, m_battlesSign; // what is counted: new players' battles
-    engine::Handle<engine::Image> _currentTrophiesProgressBar, _maxTrophiesProgressBar; // now, and at his best
-    BXList<engine::Handle<engine::Rectangle>> _separators;                              // a mark for each reward
-    engine::Handle<engine::Rectangle> _rewardRect;                                      // on the bar, as the marks
+    engine::Handle<engine::SceneObject> m_trophiesSign, m_battlesSign; // what is counted: battles for new players
+    engine::Handle<engine::Image> _currentTrophiesProgressBar, _maxTrophiesProgressBar; // current; the player's best
+    BXList<engine::Handle<engine::Rectangle>> _separators;                              // one mark for each reward
+    engine::Handle<engine::Rectangle> _rewardRect;                                      // on the bar
     engine::Handle<engine::SceneObject> _rewardDummy;
     engine::Handle<engine::Image> _rewardImage;
     engine::Handle<engine::Animation> _rewardAnimation;
     std::string _defaultRewardAnimationName, _untakenRewardAnimationName, _untakenRewardIdleAnimationName;
 
-    MinMaxCount m_range; // of the league
+    MinMaxCount m_range; // the range of the league
 };

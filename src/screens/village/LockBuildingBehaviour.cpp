@@ -9,7 +9,7 @@
 
 DESCRIBE(LockBuildingBehaviour, Base<DisableBehaviour>, m_buildingType)
 
-/// Without looks of its own it has those of the building's sign.
+/// Uses the objects of the building's bubble if it has none of its own.
 void LockBuildingBehaviour::OnInit() {
     DisableBehaviour::OnInit();
     if (!m_enabledDummy || !m_disabledDummy) {

@@ -2,7 +2,7 @@
 
 #include "screens/shared/DisableBehaviours.h"
 
-/// Marks a building that isn't in the game yet, on the main screen of the village.
+/// Marks a building on the village's main screen that isn't in the game yet.
 class LockBuildingBehaviour final : public DisableBehaviour {
 public:
     void OnInit() override;

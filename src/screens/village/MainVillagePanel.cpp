@@ -20,9 +20,9 @@ using Screen = MainVillagePanel;
 DESCRIBE(MainVillagePanel, Base<VillagePanel>, _attentionIcon, m_arrow, m_taskLine, m_bubblePrototype, m_bubbles,
          _battleSearchButton, OPERATION(OnTaskButtonClick), OPERATION(OnOptionsClick))
 
-// ---- Life
+// ---- Life cycle
 
-/// Widgets of the screen may lock buildings when they start.
+/// Prepares the bubbles first, since the screen's widgets may lock buildings when they start.
 void Screen::Prepare(engine::Handle<engine::Camera> camera) {
     m_bubblePool.Init(*m_bubblePrototype, nullptr, 3);
     VillagePanel::Prepare(std::move(camera));
@@ -114,13 +114,13 @@ Screen::Bubble& Screen::BubbleOf(VillageBuildingType building) {
     if (const auto* known = m_buildingBubbles.Find(building)) return **known;
     Bubble& bubble = m_bubblePool.GetFromPool();
     bubble.GetObject().SetParent(m_bubbles, engine::Keep::LocalPlace);
-    bubble.GetObject().SetActive(false); // until there is something below it
+    bubble.GetObject().SetActive(false); // until its building exists
     m_buildingBubbles.Add(building, bubble);
     AddBehaviours(bubble.GetObject());
     return bubble;
 }
 
-/// Another building comes in the place of this one, for the same sign.
+/// Another model of the building will follow and use the same bubble.
 void Screen::OnBuildingExteriorWillBeDeregistered(VillageBuildingRenderer& exterior) {
     const VillageBuildingType type = exterior.VillageBuilding().BuildingType();
     if (VillageBuildingExtentions::IsBubbleDisabled(type)) return;

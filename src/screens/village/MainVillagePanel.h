@@ -10,7 +10,7 @@
 class BattleSearchButtonBehaviour;
 class VillageBuildingBehaviour;
 
-/// The player looks at his whole village: a sign over each building, his next task, and the way to battle.
+/// The main screen of the village: a bubble over each building, the next task, and the battle button.
 class MainVillagePanel final : public VillagePanel, public IMainVillagePanel, public IBuildingBubbles {
 public:
     using Bubble = VillageBuildingBubbleBehaviour;
@@ -28,21 +28,21 @@ public:
     bool TryShowTaskLine() override { return m_taskLine && m_taskLine->TryShowTask(); }
     bool IsOfferingReward() const override { return m_taskLine && m_taskLine->IsOfferingReward(); }
     void ShowDailyTasks() override;
-    /// Also for a building that hasn't come yet.
+    /// Works even if the building doesn't exist yet.
     engine::Handle<IBuildingBubble> GetBuildingBubble(VillageBuildingType building) override {
         return engine::Handle<IBuildingBubble>(BubbleOf(building));
     }
-    /// The ways into the buildings that the player sees.
+    /// The buildings in the scene that can be clicked.
     const BXList<engine::Handle<VillageBuildingBehaviour>>& Buildings() const noexcept { return m_buildings; }
 
-    // An arrow points at the tasks when the player can take the reward of one of the tutorial, unless that has another
-    // use for it.
+    // If true, an arrow points at the tasks button when a tutorial reward can be taken. The tutorial turns this off
+    // when it needs the arrow.
 
     bool NeedShowTaskWindowEffect() const noexcept { return m_needShowTaskWindowEffect; }
     void SetNeedShowTaskWindowEffect(bool isNeeded);
     void HideTutorialTaskWindowEffect();
 
-    // What the template's buttons do.
+    // Called by the template's buttons.
 
     void OnTaskButtonClick();
     void OnOptionsClick();
@@ -62,11 +62,11 @@ private:
     void UpdateAttention();
     void LeaveTaskLine();
 
-    engine::Handle<engine::SceneObject> _attentionIcon; // on the button of the tasks
+    engine::Handle<engine::SceneObject> _attentionIcon; // on the tasks button
     engine::Handle<TaskArrow> m_arrow;
     engine::Handle<ITaskLine> m_taskLine;
     base::Ref<engine::SceneObject> m_bubblePrototype;
-    engine::Handle<engine::SceneObject> m_bubbles; // above them all
+    engine::Handle<engine::SceneObject> m_bubbles; // the parent of all bubbles
     engine::Handle<BattleSearchButtonBehaviour> _battleSearchButton;
 
     BXList<engine::Handle<VillageBuildingBehaviour>> m_buildings;

@@ -12,7 +12,7 @@ void MovableSack::SetResource(ZR_Core::CraftingResourceType type, int32_t amount
     m_countLabel->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_count"), amount));
 }
 
-/// Real time: the game may stand still meanwhile.
+/// Uses real time, since the game may be paused.
 engine::Routine<> MovableSack::MoveToTargetPoint(Place target) {
     engine::SceneObject& sack = GetObject();
     sack.SetParent(target->Parent());

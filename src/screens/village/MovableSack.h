@@ -6,7 +6,7 @@
 #include "ui/panels/UIBehaviour.h"
 #include "ui/texts/ZRText.h"
 
-/// Sacks that the player has bought, on their way to his others.
+/// Sacks that the player has just bought, moving to the others.
 class MovableSack final : public UIBehaviourBase {
 public:
     using Place = engine::Handle<engine::SceneObject>;
@@ -17,7 +17,7 @@ public:
     ZR_Core::CraftingResourceType ResourceType() const noexcept { return m_resourceType; }
     int32_t Count() const noexcept { return m_count; }
     void SetResource(ZR_Core::CraftingResourceType type, int32_t amount);
-    /// There it takes the place, direction and size of the target, wherever that goes.
+    /// Takes on the position, rotation and size of the target, which may be moving.
     void MoveTo(Place target) { StartRoutine(MoveToTargetPoint(std::move(target))); }
     RECORD(MovableSack)
 
@@ -25,7 +25,7 @@ private:
     engine::Routine<> MoveToTargetPoint(Place target);
 
     engine::Handle<ZRText> m_countLabel;
-    engine::Curve m_sackTransitionCurve; // from 0 at its start to 1 at the target, by seconds
+    engine::Curve m_sackTransitionCurve; // from 0 at the start to 1 at the target, over seconds
 
     ZR_Core::CraftingResourceType m_resourceType{};
     int32_t m_count = 0;

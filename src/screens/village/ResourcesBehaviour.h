@@ -3,7 +3,7 @@
 #include "app/sound/SoundItem.h"
 #include "screens/shared/CountBehaviours.h"
 
-/// The player's silver and gold. A change sounds while the village is to be seen.
+/// The player's silver and gold. Changes play a sound while the village is visible.
 class ResourcesBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;

@@ -43,9 +43,9 @@ void Switcher::OnDeInit() {
     AnimatedMenuBehaviour::OnDeInit();
 }
 
-// ---- The building that he is in
+// ---- Current building
 
-/// The scene always leaves one building before it goes into another.
+/// The scene always leaves one building before it enters another.
 void Switcher::OnBuildingShown(VillageBuildingRenderer& exterior) {
     VillageBuilding& building = exterior.VillageBuilding();
     m_currentName->SetText(TextProvider::Get(building.BuildingType()));
@@ -74,7 +74,7 @@ void Switcher::ShowLevel() {
         StringExt::SetMessageArgs(StringExt::Translate("lbl_building_level"), m_currentBuilding->Level()));
 }
 
-// ---- The menu
+// ---- Menu
 
 std::string Switcher::GetAnimationName() const {
     return std::string("top_panel_context_menu_") + (IsMenuOpened() ? "open" : "close");
@@ -96,7 +96,7 @@ Selectable Switcher::GetStartSelectableItem() {
         return m_buttons.Find([type](const auto& one) { return one.m_type == type; });
     };
     const auto* pair = m_currentBuilding ? buttonOf(m_currentBuilding->BuildingType()) : nullptr;
-    if (!pair) pair = buttonOf(VillageBuildingType::Smithy); // longships have none
+    if (!pair) pair = buttonOf(VillageBuildingType::Smithy); // the drakkar has no button
     return pair ? Selectable(pair->m_selectable) : nullptr;
 }
 
@@ -111,7 +111,7 @@ void Switcher::HandleInputCollection(IInputContainer& container, bool isAdded) {
     }
 }
 
-// ---- On his way
+// ---- Going to another building
 
 bool Switcher::BuildingSelected(VillageBuildingType type) {
     if (IsAnimPlaying() || m_walk) return false;
@@ -128,7 +128,7 @@ bool Switcher::BuildingSelected(VillageBuildingType type) {
     return true;
 }
 
-/// Another screen may have come in the place of the one that had to go.
+/// Another screen may have opened instead of the one that was closed.
 void Switcher::OnPanelShown(const engine::Handle<::Panel>& panel, bool) {
     m_subpanel.Clear();
     if (!panel) return WaitClose(Method<&Switcher::ShowNext>(this));
@@ -137,7 +137,7 @@ void Switcher::OnPanelShown(const engine::Handle<::Panel>& panel, bool) {
 }
 
 void Switcher::ShowNext() {
-    if (!m_walk) return; // the header has gone meanwhile
+    if (!m_walk) return; // the header was removed in the meantime
     const VillageBuildingType type = std::exchange(m_chosenBuilding, VillageBuildingType::Undefined);
     const auto village = VillageRenderer::Instance();
     const auto exterior = village ? village->VillageBuildingsRenderer->GetBuildingExterior(type) : nullptr;

@@ -9,35 +9,35 @@
 
 class VillageBuildingRenderer;
 
-/// Tells which building the player is in. Its menu leads him from wherever he is into any other, and code can send him
-/// the same way.
+/// Shows which building the player is in. Its menu opens any other building from any screen, and so can code.
 class SwitchBuildingBehaviour final : public AnimatedMenuBehaviour, public ZR_Client::UI::Common::IPanel {
 public:
     struct BuildingTypeButtonPair {
         VillageBuildingType m_type = VillageBuildingType::Arsenal;
-        engine::Handle<UIButtonTwoState> m_button; // inactive for the building that he is in
+        engine::Handle<UIButtonTwoState> m_button; // inactive for the current building
         engine::Handle<SelectableItem> m_selectable;
         base::Ref<engine::Sprite> m_icon;
         RECORD(BuildingTypeButtonPair)
     };
 
-    /// The player won't come to the building that he was sent to.
+    /// Raised when the player can't reach the chosen building.
     ActionNative<> EventWalkFailed;
 
     void OnInit() override;
     void OnDeInit() override;
 
-    /// None outside.
+    /// Null outside of buildings.
     const base::Ptr<VillageBuilding>& CurrentBuilding() const noexcept { return m_currentBuilding; }
-    /// To which he is on his way; Undefined when he stays.
+    /// The building that is being opened; otherwise Undefined.
     VillageBuildingType ChosenBuilding() const noexcept { return m_chosenBuilding; }
-    /// Sends him there. Input is blocked until its screen comes. False while the menu moves, or he is on his way.
+    /// Opens a building. Blocks input until its screen appears. Returns false during the menu's animation, or if a
+    /// building is already being opened.
     bool BuildingSelected(VillageBuildingType type);
     bool IsCanHide() const override {
         return AnimatedMenuBehaviour::IsCanHide() && m_chosenBuilding == VillageBuildingType::Undefined;
     }
 
-    // Gamepads choose in the menu as on a screen of its own.
+    // Gamepads use the menu like a separate screen.
 
     Selectable GetStartSelectableItem() override;
     void HandleInputCollection(IInputContainer& container, bool isAdded) override;
@@ -61,12 +61,12 @@ private:
 
     engine::Handle<ZRText> m_currentName, m_currentLevel;
     engine::Handle<engine::Image> m_currentIcon;
-    engine::Handle<engine::SceneObject> m_menu; // what folds out
+    engine::Handle<engine::SceneObject> m_menu; // the part that opens
     BXList<BuildingTypeButtonPair> m_buttons;
-    engine::Handle<engine::SceneObject> m_buttonBack; // closes the menu; its keys lie there and below
+    engine::Handle<engine::SceneObject> m_buttonBack; // closes the menu; the gamepad buttons are on it and below it
 
     VillageBuildingType m_chosenBuilding{};
     std::optional<UIBlock> m_walk;
     base::Ptr<VillageBuilding> m_currentBuilding;
-    Subscriptions m_building, m_subpanel; // to the current one; to the screen that has to go first
+    Subscriptions m_building, m_subpanel; // for the current building; for the screen that must close first
 };

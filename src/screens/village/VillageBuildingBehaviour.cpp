@@ -14,7 +14,7 @@ void VillageBuildingBehaviour::Tick() {
     if (m_blinkEffectController.Blink()) m_blinkEffectController.Tick();
 }
 
-/// Input is free again when the next screen is there.
+/// Input is unblocked when the next screen appears.
 void VillageBuildingBehaviour::ShowBuilding() {
     UIManager::BlockUI(UISpin::Mode::BlinkSelectedBuilding);
     if (SoundManager::Inited())

@@ -6,7 +6,7 @@
 #include "ui/panels/UIBehaviour.h"
 #include "ui/screens/PanelType.h"
 
-/// Leads the player into a building, which flashes while its screen loads. Lies on the building's model in the scene.
+/// Opens the screen of a building, which flashes while the screen loads. Placed on the building's model in the scene.
 class VillageBuildingBehaviour final : public UIBehaviourBase, public IBlinkableRenderer, public ILockedElsewhere {
 public:
     void OnInit() override { m_blinkEffectController.Init(m_selectMaterial); }
@@ -14,9 +14,9 @@ public:
     void Tick() override;
 
     void ShowBuilding();
-    /// Without a flash.
+    /// Opens it without the flash.
     bool ShowBuildingPanel();
-    /// The tutorial has locked it.
+    /// True if the tutorial has locked the building.
     bool Disabled() const;
 
     const BXList<engine::Handle<engine::Renderer>>& Renderers() const override { return m_building->Renderers(); }
@@ -30,6 +30,6 @@ private:
     std::string m_openSoundName = "click";
     std::string m_selectMaterial = "materials/selected/selected";
     engine::Color m_blinkColor{1, 0, 0, 1};
-    float m_blinkTime = 1; // seconds
+    float m_blinkTime = 1; // in seconds
     BlinkEffectController m_blinkEffectController;
 };

@@ -50,7 +50,7 @@ void Bubble::OnDeInit() {
     SetEffect(false);
 }
 
-// ---- In each frame
+// ---- Every frame
 
 void Bubble::Tick() {
     StayAboveBuilding();
@@ -58,14 +58,14 @@ void Bubble::Tick() {
     if (m_building && GameTime() > m_nextOffers) UpdateKnorrEvents();
 }
 
-/// Two cameras: one sees the building, the other the sign.
+/// Converts between two cameras: one shows the building, the other the bubble.
 void Bubble::StayAboveBuilding() {
     const auto eye = Ask(&ZR_Client::UI::IVillageCamera::GetMainCamera);
     if (!eye || !m_buildingRenderer) return;
     const Vector3f point = eye->WorldToViewport(m_buildingRenderer->BubbleSpawnPoint()->Position());
     const auto& screen = *Panel()->Camera();
     const float depth = screen.WorldToViewport(GetObject().Position()).Z;
-    const bool isBehind = point.Z <= 0; // it lies beside the screen then
+    const bool isBehind = point.Z <= 0; // moved off the screen then
     const Vector3f place = screen.ViewportToWorld({isBehind ? 2 : point.X, point.Y, depth});
     constexpr float Seen = 0.001f; // a tenth of a point
     if (Vector3f::Distance(place, GetObject().Position()) > Seen) GetObject().SetPosition(place);
@@ -79,7 +79,7 @@ void Bubble::ShowRemainingTime() {
     m_timeRemaining->SetText(ZR_Client::Utils::StringUtils::Duration(std::chrono::seconds(seconds)));
 }
 
-// ---- The building
+// ---- Building
 
 void Bubble::SetBuilding(VillageBuildingRenderer& exterior) {
     UnsetBuilding();
@@ -120,7 +120,7 @@ void Bubble::ShowName(VillageBuildingType type) {
         for (const BuildigIcon& icon : *icons) icon.Icon->SetActive(icon.Type == m_building->BuildingType());
 }
 
-/// The drakkar's stands on its own screen.
+/// The level of the drakkar is shown on its own screen.
 void Bubble::ShowLevel() {
     const VillageBuildingType type = m_building->BuildingType();
     const bool hasLevels = type != VillageBuildingType::Drakkar && HasLevels(type);
@@ -151,7 +151,7 @@ void Bubble::FollowPremiumTime() {
     if (village.IsPremiumAccount()) show(true, village.PremiumAccountEndTime());
 }
 
-// ---- What goes on there
+// ---- Events in the building
 
 void Bubble::FollowEvents() {
     SetWorking(0);
@@ -179,7 +179,7 @@ void Bubble::FollowGreatHall() {
     update();
 }
 
-/// What a lesson has opened is marked until the player has been there.
+/// Marks a building unlocked by the tutorial until the player's first visit.
 void Bubble::FollowVisits() {
     const auto update = [this] { m_news->SetActive(NewBuilding::Is(m_building->BuildingType())); };
     m_events.Add(Panel()->EventAppearStart, update);
@@ -208,7 +208,7 @@ void Bubble::UpdateSmithWorkingIcons() {
         SmithingProcess& process = *entry.Value;
         m_processes.Add(process.EventRunningStateChanged, [this](VillageProcess&, bool) { UpdateSmithWorkingIcons(); });
         isWorking |= process.IsRunning();
-        if (place == places) continue; // as many as there is room for
+        if (place == places) continue; // no more slots
         m_processRunningIcons[place]->SetActive(process.IsRunning());
         m_processLockedIcons[place]->SetActive(!process.IsRunning() && !Village().InventoryEquip->HasAvailableSlot());
         ++place;
@@ -248,12 +248,12 @@ void Bubble::FollowKnorr() {
     UpdateKnorrEvents();
 }
 
-/// To the minute.
+/// Compares to the minute.
 static bool IsSameTime(base::DateTime a, base::DateTime b) {
     return a.Date() == b.Date() && a.Hour() == b.Hour() && a.Minute() == b.Minute();
 }
 
-/// Whether the trader has something that the player hasn't seen, and may buy.
+/// Checks for goods that the player hasn't seen yet and is allowed to buy.
 void Bubble::UpdateKnorrEvents() {
     const auto tutorial = BX::Core::SingletonManual<ZR_Client::ITutorialFlow>::Instance();
     const auto& seen = Profile::Instance().MiscSettings;
@@ -265,14 +265,14 @@ void Bubble::UpdateKnorrEvents() {
              (hasNewCards && (!tutorial || tutorial->IsCardsAvailable())));
 }
 
-/// A chest is ready.
+/// Shows the badge if a chest can be opened.
 void Bubble::FollowOfferings() {
     const auto update = [this] { m_news->SetActive(Buildings().Videzevud().AllChests().Exists(CanOpen)); };
     m_events.Add(Buildings().Videzevud().EventChestsStateUpdated, update);
     update();
 }
 
-/// There is a contest that the player hasn't seen yet, and one that he can join.
+/// Shows the badge if there is an unseen challenge, and one that the player can join.
 void Bubble::FollowChallenges() {
     const auto update = [this](auto&&...) {
         const auto& contests = PlayersChallenges();
@@ -313,7 +313,7 @@ Handle<SceneObject> Bubble::MakeIcon(const std::string& path, SceneObject& place
     return icon;
 }
 
-// ---- The way in
+// ---- Clicks
 
 void Bubble::OnClick() {
     const auto* const screens = UIVillageFrontend::Current();

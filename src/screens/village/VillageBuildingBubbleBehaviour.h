@@ -8,8 +8,8 @@
 
 class LockBuildingBehaviour;
 
-/// The sign over a building of the village: its name and level, what goes on there, and the way in. It lies on the
-/// canvas of the village's main screen, where the player sees the building.
+/// The bubble over a building of the village: its name, its level and what is happening there. A click opens the
+/// building. Placed on the canvas of the village's main screen, where the building appears.
 class VillageBuildingBubbleBehaviour final : public UIBehaviourBase, public IBuildingBubble {
 public:
     struct BuildigIcon {
@@ -22,19 +22,19 @@ public:
     void OnDeInit() override;
     void Tick() override;
 
-    /// A building that changes its looks gets another model, and keeps its sign.
+    /// When a building's model is replaced, the new one gets the same bubble.
     void SetBuilding(VillageBuildingRenderer& exterior);
     void UnsetBuilding();
-    /// The way in, if it is open.
+    /// Opens the building, if it isn't locked.
     void OnClick();
 
-    /// What it tells of: the shipyard's sign follows the drakkar. None while there is no model.
+    /// The building that the bubble describes: for the shipyard, that is the drakkar. Null while there is no model.
     const base::Ref<VillageBuilding>& Building() const noexcept { return m_building; }
     const engine::Handle<VillageBuildingRenderer>& BuildingRenderer() const noexcept { return m_buildingRenderer; }
-    /// The player can use it now.
+    /// True if the player can click it now.
     bool Interactable() const noexcept { return m_isInteractable; }
     bool HasEventIcon() const { return m_eventIcon->ChildCount() > 0; }
-    engine::Handle<::LockBuildingBehaviour> LockBuildingBehaviour; ///< none: it can be built
+    engine::Handle<::LockBuildingBehaviour> LockBuildingBehaviour; ///< null if the building is in the game
 
     engine::Handle<engine::SceneObject> ShowDummy() const override { return m_showDummy; }
     engine::Handle<engine::SceneObject> HideDummy() const override { return m_hideDummy; }
@@ -55,7 +55,7 @@ private:
     void FollowUpgrades();
     void FollowPremiumTime();
 
-    // What goes on there, by building.
+    // What to show for each building.
     void FollowEvents();
     void FollowGreatHall();
     void FollowVisits();
@@ -76,27 +76,27 @@ private:
     engine::Handle<ZRText> m_buildingName, m_buildingNameDisable, m_buildingLevel, m_timeRemaining;
     engine::Handle<engine::Image> m_upgradeBar;
     engine::Handle<engine::SceneObject> m_progressBarDummy, m_premiumAccountDummy, m_enabledDummy;
-    engine::Handle<engine::SceneObject> m_waitDummy;              // the look of one where something takes time
-    engine::Handle<engine::SceneObject> m_hideDummy, m_showDummy; // the looks of a locked building, and of an open one
+    engine::Handle<engine::SceneObject> m_waitDummy;              // shown while something is in progress
+    engine::Handle<engine::SceneObject> m_hideDummy, m_showDummy; // shown for locked buildings; shown for open ones
     engine::Handle<VillageTimerBehaviour> m_premiumTimeTimer;
-    // Templates of icons.
+    // Paths of the icons' templates.
     std::string m_smithyProcessIconPath, m_shrineProcessIconPath, m_shipyardProcessIconPath, m_lockedProcessIconPath;
     std::string _greatHallCharacterLevelUpIconPath, m_knorrCardStoreUpdateIconPath;
-    Icons m_processIcons;                                      // the places of those who work there
-    BXList<BuildigIcon> m_buildigIcons, m_buildigIconsDisable; // of the two looks
-    engine::Handle<engine::SceneObject> m_eventIcon;           // the place of its icon
-    engine::Handle<engine::SceneObject> m_news;                // of chests and contests
-    engine::Handle<engine::Button> m_button;                   // switched off: nobody comes in
+    Icons m_processIcons;                                      // slots for the workers' icons
+    BXList<BuildigIcon> m_buildigIcons, m_buildigIconsDisable; // for open and for locked buildings
+    engine::Handle<engine::SceneObject> m_eventIcon;           // the parent of the event icon
+    engine::Handle<engine::SceneObject> m_news;                // a badge for chests and challenges
+    engine::Handle<engine::Button> m_button;                   // if it is off, the building can't be opened
 
     base::Ref<VillageBuilding> m_building;
     engine::Handle<VillageBuildingRenderer> m_buildingRenderer;
-    Icons m_processRunningIcons, m_processLockedIcons; // of the smithy
+    Icons m_processRunningIcons, m_processLockedIcons; // for the smithy
     base::Ref<EffectInfo::Reference> m_eventEffect;
     int32_t m_effectId = -1;
-    bool m_hasIcons = false; // of those that stay
+    bool m_hasIcons = false; // whether the permanent icons exist
     bool m_isInteractable = false;
-    int32_t m_shownSeconds = -1;                            // of the upgrade
-    base::DateTime m_nextOffers = base::DateTime::MaxValue; // when the trader has other arms than the player has seen
-    Subscriptions m_events;                                 // of the building
-    Subscriptions m_processes;                              // of what is forged there
+    int32_t m_shownSeconds = -1;                            // for the upgrade
+    base::DateTime m_nextOffers = base::DateTime::MaxValue; // when the trader will have new equipment
+    Subscriptions m_events;                                 // for the building
+    Subscriptions m_processes;                              // for the smithy's work
 };

@@ -3,9 +3,9 @@
 #include "engine/render/Camera.h"
 #include "ui/panels/UIBehaviour.h"
 
-// Widgets that stand in the village's scene and heed one of its cameras.
+// Widgets in the village's scene that follow one of its cameras.
 
-/// Faces it.
+/// Turns to face the camera.
 class LookToVillageBuildingCameraBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -19,7 +19,7 @@ private:
     engine::Handle<engine::Camera> m_camera;
 };
 
-/// Grows with the distance to it.
+/// Grows with the distance to the camera.
 class ScaleToVillageBuildingCameraBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;

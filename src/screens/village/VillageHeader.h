@@ -2,7 +2,7 @@
 
 #include "screens/shared/SubpanelsContainer.h"
 
-/// The upper edge of all screens of the village: who the player is, what he has, and where he is.
+/// The header of all village screens: the player, their resources, and the current building.
 class VillageHeader final : public ZRPanelContainer<VillageHeader>, public IVillageHeader {
 public:
     void Init(engine::Handle<engine::Camera> camera) override;

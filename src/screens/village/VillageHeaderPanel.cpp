@@ -57,7 +57,7 @@ static void SetActive(const Handle<engine::SceneObject>& object, bool isActive) 
     if (object) object->SetActive(isActive);
 }
 
-// ---- Life
+// ---- Life cycle
 
 void Header::OnInit() {
     const auto followTutorial = [this] { UpdateNavigationButtons(Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying)); };
@@ -118,23 +118,23 @@ void Header::Show() {
     UpdateRing();
 }
 
-// ---- Where the player is
+// ---- Current screen
 
-/// Whether the village lies under a screen, or will in a moment. Then the way back of that screen is the only one, also
-/// when a building comes later than the screen.
+/// True if another screen covers the village or is about to. Then only that screen's back button is shown, even if a
+/// building appears later.
 static bool IsUnderScreen() {
     const auto* const screens = SubpanelsContainer::Current();
     return screens && (screens->CurrentPanel() || screens->IsNextPanelLoading());
 }
 
-/// The shrine takes all that lies below the header.
+/// The shrine uses all the space below the header.
 static bool HasRoomForMessages(const ::Panel* building) { return TypeOf(building) != PanelType::ShrinePanel; }
 
 void Header::OnVillageFrontendPanelShow(IPanelContainer&, ::Panel& panel) {
     const bool isOnMain = dynamic_cast<const IMainVillagePanel*>(&panel);
     const bool isMenuOpen = m_switchBuilding->IsMenuOpened();
     const bool maySnow = Profile::Instance().MiscSettings.VillageSnowEffectsEnabled();
-    SetActive(m_xmasHeader, isOnMain && maySnow && Utils::IsChristmas()); // it doesn't snow indoors
+    SetActive(m_xmasHeader, isOnMain && maySnow && Utils::IsChristmas()); // no snow indoors
     if (!IsUnderScreen()) {
         m_backButton->GetObject().SetActive(false);
         m_closeButton->GetObject().SetActive(!isOnMain);
@@ -201,7 +201,7 @@ bool Header::IsChangingInProgress() const {
 
 base::Ptr<VillageBuilding> Header::CurrentBuilding() const { return m_switchBuilding->CurrentBuilding(); }
 
-// ---- Into a building
+// ---- Opening buildings
 
 void Header::ShowBuilding(VillageBuildingType type, PanelContainer::OnShown callback) {
     if (IsShortcutNow()) return;
@@ -212,12 +212,12 @@ void Header::ShowBuilding(VillageBuildingType type, PanelContainer::OnShown call
     if (!isOnHisWay) ForgetShortcut();
 }
 
-/// Another screen may still have been on its way when he set out.
+/// Another screen may still have been loading at the start.
 void Header::OnShortcutEnd(const Screen& panel) {
     if (IsChangingInProgress()) return;
     const auto callback = std::move(m_showBuildingCallback);
     ForgetShortcut();
-    if (!dynamic_cast<const IBuildingPanel*>(panel.Get())) return; // he has turned back
+    if (!dynamic_cast<const IBuildingPanel*>(panel.Get())) return; // the player turned back
     callback->SafeInvoke(panel);
 }
 
@@ -226,7 +226,7 @@ void Header::ForgetShortcut() {
     m_showBuildingCallback.reset();
 }
 
-// ---- The player
+// ---- Player
 
 void Header::UpdateProfile() {
     const auto& player = PlayersSession().PlayerDesc;
@@ -257,7 +257,7 @@ void Header::CreateMovingSack(const engine::SceneObject& source, const engine::S
                                                                     : m_resourcesSacksCounter->RunesSackPoint());
 }
 
-// ---- What keeps the player off
+// ---- Blocking input
 
 void Header::UpdateNavigationButtons(bool isBlocked) {
     for (auto& rule : m_buttonBackOrExitBlockRules) rule.Apply(isBlocked);
@@ -293,7 +293,7 @@ void Header::OnBackButtonClick() {
     screens->Back();
 }
 
-/// Fingers mean the whole building. B means one step, as everywhere.
+/// A click leaves the building. The gamepad's B goes back one step, as everywhere.
 void Header::OnCloseButtonClick() {
     const auto* const village = UIVillageFrontend::Current();
     const auto building = village ? village->CurrentPanel() : nullptr;
@@ -320,6 +320,6 @@ void Header::OnEscapeButtonClick() {
     if (boards.CurrentMessage() || !screens || (screens->CurrentPanel() && !HasGamepad())) return;
     auto* const overlays = VillageOverlayUpperContainer::Current();
     if (overlays && overlays->CurrentPanel()) return overlays->Back();
-    if (IsOnMain() || HasGamepad()) // whose B leads back, and whose Start asks anywhere
+    if (IsOnMain() || HasGamepad()) // on gamepads B goes back, and Start can ask on any screen
         boards.ShowMessage(UIMessageBoardType::QuitGame, [] { engine::Application::Quit(); });
 }

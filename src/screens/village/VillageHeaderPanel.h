@@ -12,16 +12,16 @@ class KnorrSacksCounterBehaviour;
 class LeagueProgressBehaviour;
 class SwitchBuildingBehaviour;
 
-/// What the village's header shows. Outside that is the player and his league, in a building its name, level and next
-/// level; over both lies the way back from any other screen.
+/// The content of the village's header. Outside of buildings that is the player and their league; in a building its
+/// name, level and next upgrade. Other screens add a back button.
 class VillageHeaderPanel final : public Panel, public HeaderPanel, public ZR_Client::UI::IVillageHeaderPanel {
 public:
     void OnInit() override;
     void OnDeInit() override;
     void Show() override;
 
-    /// Leads him there from wherever he is, and calls back with the screen of the building. Nothing while a menu moves
-    /// or he is on his way already; and nobody is called when he doesn't arrive.
+    /// Opens a building from any screen and passes its screen to `callback`. Does nothing during a menu's animation, or
+    /// if a building is already being opened. `callback` isn't called if the building isn't reached.
     void ShowBuilding(VillageBuildingType type, PanelContainer::OnShown callback);
 
     // ---- HeaderPanel
@@ -44,14 +44,14 @@ public:
     void ComicsShown() override { GetObject().SetActive(false); }
     void ComicsHided() override { GetObject().SetActive(true); }
 
-    // ---- Others
+    // ---- Other members
 
-    /// Whether it takes every click.
+    /// If true, the header blocks all clicks.
     void SetBlockForClicksAllScreen(bool isBlocked);
     Selectable GetMenuButton() const override;
     bool IsChangingInProgress() const override;
 
-    // ---- What the template's buttons do
+    // ---- Button handlers
 
     void OnBackButtonClick();
     void OnCloseButtonClick();
@@ -88,27 +88,27 @@ private:
 
     // Buttons
     Item m_backButton, m_closeButton;
-    Item m_showMenuButton, m_placeMenuButton; // outside and in buildings
+    Item m_showMenuButton, m_placeMenuButton; // outside of buildings, and inside
     engine::Handle<InputableButton> m_escapeInputableButton, m_switchBuildingActiveOnVillage;
     Place m_titleButton;
-    BXList<ZR_Client::UI::NavigationRuleContainer> m_buttonBackOrExitBlockRules; // while the tutorial leads the player
+    BXList<ZR_Client::UI::NavigationRuleContainer> m_buttonBackOrExitBlockRules; // applied by the tutorial
 
-    // Its parts
+    // Parts
     engine::Handle<SwitchBuildingBehaviour> m_switchBuilding;
     engine::Handle<UpgradeBuildingBehaviour> _buildingUpgradeBehaviour;
     engine::Handle<PlayerInfoBehaviour> m_playerInfoBlock;
     engine::Handle<LeagueProgressBehaviour> m_league;
     engine::Handle<KnorrSacksCounterBehaviour> m_resourcesSacksCounter;
     engine::Handle<FlyingRewards> m_flyingRewards;
-    engine::Handle<ICommunicationsBar> m_communicationsBar; // or none
+    engine::Handle<ICommunicationsBar> m_communicationsBar; // optional
     engine::Handle<UIAvatar> _profileAvatar;
-    engine::Handle<engine::Image> _ringIcon; // that the player wears
+    engine::Handle<engine::Image> _ringIcon; // the ring that the player wears
     engine::Handle<SynchonizerSpritesColor> m_syncronizerColors;
     Place m_tagMaterialPuckages, m_tagRunePuckages;
 
-    // What comes and goes
-    BXList<Place> m_playerInfoDummies, m_disableInBuildingsObjects; // on the main screen only
-    Place m_buildingInfoDummy;                                      // in buildings only
+    // Visible only at times
+    BXList<Place> m_playerInfoDummies, m_disableInBuildingsObjects; // only on the main screen
+    Place m_buildingInfoDummy;                                      // only in buildings
     Place _profileDummy, _profileAvatarDummy, _profileGroupViewDummy;
     Place m_drakkarSprite, m_xmasHeader;
     BXList<Place> m_headerUIElementsGroup;
@@ -116,6 +116,6 @@ private:
 
     SoundItem _buildingStartSoundItem;
 
-    std::optional<PanelContainer::OnShown> m_showBuildingCallback; // of who leads the player into a building
-    Subscriptions m_shortcut;                                      // to the end of that
+    std::optional<PanelContainer::OnShown> m_showBuildingCallback; // from the caller of ShowBuilding
+    Subscriptions m_shortcut;                                      // until ShowBuilding is done
 };

@@ -17,7 +17,7 @@ static const bool isIntroServed = UIManager::VillageIntroContainer.Serve<Village
 
 static CameraManagerVillage& Cameras() { return CameraManagerVillage::Instance(); }
 
-/// Either the screens are to be seen, or the intro.
+/// Shows either the screens or the intro.
 static void ShowScreens(bool areShown, const engine::Handle<engine::Camera>& introCamera) {
     const auto& screens = UIManager::Instance();
     screens.UICamera()->SetOn(areShown);
@@ -28,7 +28,7 @@ static void ShowScreens(bool areShown, const engine::Handle<engine::Camera>& int
 void VillageIntroPanel::Show() {
     Panel::Show();
     m_buttonSkip->SetActive(true);
-    Cameras().SetMainCamera("camera_village_intro"); // without it the player sees his screens
+    Cameras().SetMainCamera("camera_village_intro"); // otherwise the player would see the screens
     ShowScreens(false, Camera());
     m_animIndexes.Clear();
     m_currentAnimIndex = 0;
@@ -44,7 +44,7 @@ void VillageIntroPanel::Show() {
 }
 
 void VillageIntroPanel::PlayNextFlight() {
-    if (++m_currentAnimIndex > m_animCounts || m_animIndexes.empty()) return OnClick(); // none was long enough to fade
+    if (++m_currentAnimIndex > m_animCounts || m_animIndexes.empty()) return OnClick(); // too short to fade
     const int32_t place = BX::Core::RandomUtils::GetRandomNumber(0, m_animIndexes.Count());
     const int32_t flight = m_animIndexes[place];
     m_animIndexes.RemoveAt(place);
@@ -53,7 +53,7 @@ void VillageIntroPanel::PlayNextFlight() {
                                   Method<&VillageIntroPanel::OnFlight>(this));
 }
 
-/// The last one is still under way when the picture fades.
+/// Starts the fade before the last animation ends.
 void VillageIntroPanel::OnFlight(engine::Animation& animation, const std::string& name) {
     if (m_currentAnimIndex != m_animCounts || m_isFadeInStarted) return;
     const auto flight = animation.State(name);
@@ -65,7 +65,7 @@ void VillageIntroPanel::OnClick() {
 }
 
 void VillageIntroPanel::BeginEnd() {
-    constexpr float InTheDark = 1; // seconds
+    constexpr float InTheDark = 1; // in seconds
     m_isFadeInStarted = true;
     UIManager::Instance().FadeIn(m_fadeTime, InTheDark, Method<&VillageIntroPanel::ShowVillage>(this));
 }
@@ -81,7 +81,7 @@ void VillageIntroPanel::ShowVillage() {
     EventIntroHasFinishedPlaying.SafeInvoke();
 }
 
-/// Nothing of the intro is left when the player has seen the village.
+/// Removes the intro once the village is visible.
 void VillageIntroPanel::OnVillageSeen() {
     RemoveClicker();
     UIManager::Instance().HideVillageIntro();
@@ -91,7 +91,7 @@ void VillageIntroPanel::RemoveClicker() {
     if (m_clicker) UIManager::Instance().ControlInput().RemoveClicker(std::exchange(m_clicker, nullptr));
 }
 
-/// The player may leave his village before the end.
+/// The player may leave the village before the intro ends.
 void VillageIntroPanel::OnDeInit() {
     if (CameraManagerVillage::Inited()) Cameras().StopCameraAnimation();
     ShowScreens(true, Camera());

@@ -4,7 +4,7 @@
 #include "ui/screens/ZRPanelContainer.h"
 #include "ui/touch/Clickers.h"
 
-/// Some flights over the village, for who sees it for the first time. A touch ends them.
+/// Camera flights over the village, shown on the player's first visit. A click skips them.
 class VillageIntroPanel final : public Panel {
 public:
     ActionNative<> EventIntroHasFinishedPlaying;
@@ -22,19 +22,19 @@ private:
     void OnVillageSeen();
     void RemoveClicker();
 
-    int32_t m_animCounts = 3, m_maxAnimsCount = 6; ///< how many are played, of how many
+    int32_t m_animCounts = 3, m_maxAnimsCount = 6; ///< how many are played, and how many exist
     float m_fadeTime = 0.5f;
-    float m_waitInFadeTime = 1; // the village is to be seen then, and nothing happens yet
+    float m_waitInFadeTime = 1; // the wait after the fade, when the village is already visible
     engine::Handle<engine::SceneObject> m_buttonSkip;
     BX::Core::Engine::UILegacy::RaycastClicker::Desc m_clickerDesc;
 
     int32_t m_currentAnimIndex = 0;
-    BXList<int32_t> m_animIndexes; // that are still to come
+    BXList<int32_t> m_animIndexes; // still to be played
     bool m_isFadeInStarted = false;
     base::Ref<BX::Core::Engine::UILegacy::IClicker> m_clicker;
 };
 
-/// Others wait for its end.
+/// Notifies others when the intro ends.
 class VillageIntroContainer final : public ZRPanelContainer<VillageIntroContainer> {
 public:
     ActionNative<> EventIntroHasFinishedPlaying;

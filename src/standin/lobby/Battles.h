@@ -18,7 +18,7 @@ public:
     struct Settings {
         std::filesystem::path Folder;              ///< contains a subfolder for each battle
         std::filesystem::path Content = "content"; ///< the game's content
-        std::filesystem::path Balance = {};        ///< where to copy the players' balance; if empty, hosts use the content's
+        std::filesystem::path Balance = {}; ///< where to copy the players' balance; if empty, hosts use the content's
         std::string Program = "rimehold-battle-host";
         int32_t Most = 4;   ///< the maximum number of battles at the same time
         std::string Listen; ///< "192.168.1.20:8471", the address for players on other machines; if empty, they can't

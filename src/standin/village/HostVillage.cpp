@@ -133,8 +133,8 @@ HostVillage::HostVillage(const VillageSessionDesc& desc, HostNotes notes, std::f
     m_toldLeague = VillageController->Videzevud().PrevLeagueNumber();
 }
 
-/// Notifies the player when the last episode of a hero's saga is unlocked. Hired heroes come with the complete saga, and
-/// their welcome message already says so.
+/// Notifies the player when the last episode of a hero's saga is unlocked. Hired heroes come with the complete saga,
+/// and their welcome message already says so.
 void HostVillage::TellSaga(int32_t episode) const {
     const PremiumCharacterType hero = Balance().CharacterEpisodes[episode]->CharacterType;
     if (VillageController->GreatHall().IsPremiumCharacterBought(hero)) return;

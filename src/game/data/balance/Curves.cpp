@@ -11,7 +11,7 @@ DESCRIBE(IntPiecewiseLinearDesc, Points)
 
 namespace {
 /// Interpolates the value on axis `Y` for the position `at` on axis `X`.
-int32_t Interpolate(const BXList<Point>& points, int32_t at, int32_t Point::* X, int32_t Point::* Y) {
+int32_t Interpolate(const BXList<Point>& points, int32_t at, int32_t Point::*X, int32_t Point::*Y) {
     if (points.empty()) return 0;
     if (at <= points[0].*X) return points[0].*Y;
     for (size_t i = 0; i + 1 < points.size(); ++i) {

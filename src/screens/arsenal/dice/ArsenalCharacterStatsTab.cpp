@@ -38,7 +38,7 @@ static void ShowCount(ZRText& label, bool isShown, const char* text, int32_t cou
     if (isShown) label.SetText(StringExt::SetMessageArgs(StringExt::Translate(text), count));
 }
 
-// ---- It comes and goes
+// ---- Showing and hiding
 
 void Tab::OnInit() {
     m_half = &dynamic_cast<IDiceHalf&>(*Panel());
@@ -105,7 +105,7 @@ const CharacterDesc* Tab::OwnHero() const {
     return hero && !m_half->IsOtherPlayer() ? FindOwnHero(hero->DBID) : nullptr;
 }
 
-// ---- What he is worth
+// ---- Stats
 
 void Tab::Refresh() {
     UpdateFigures(false);
@@ -124,7 +124,7 @@ void Tab::UpdateFigures(bool isInstant) {
     UpdateLuck();
 }
 
-/// A hero who is as good as the ship allows has filled the bar of his last level.
+/// If the character has reached the ship's level limit, the bar shows its last level as complete.
 void Tab::UpdateValor() {
     const auto& levels = Balance().CharacterLevels;
     const int32_t level = Hero().Level(), needed = levels[level]->NeededValor;
@@ -167,7 +167,7 @@ CharacterSkillLuckInfo::LevelUps Tab::LevelUps() const {
     return levels ? *levels : CharacterSkillLuckInfo::LevelUps();
 }
 
-/// While there are dice, they stand where the luck of each figure stood.
+/// While there are dice, they replace the luck texts.
 void Tab::UpdateLuck() {
     auto levels = LevelUps();
     const auto* const hero = OwnHero();
@@ -202,7 +202,7 @@ void Tab::OnLevelRethrown(const RethrowDiceResult& result) {
 
 // ---- Buttons
 
-/// What it costs to throw one of his dice again, if he may.
+/// Returns the cost of throwing one of the character's dice again, or nullopt if that isn't possible.
 static std::optional<Cost> CostOfThrow(const CharacterDesc& hero) {
     if (!hero.IsDicesThrown() || hero.CanIncreaseParamsCount < 1 || hero.CurThrowDicesAttemptsCount <= 0) return {};
     return Cost{Balance().GeneralSettings->ReThrowDiceCostResourceType, HeroesOfVillage().ThrowDicesCost(hero)};
@@ -238,7 +238,7 @@ void Tab::UpdateButtons() {
     if (gamepad && (canReset || canApply || canIncrease)) gamepad->SelectItem(next->Get<SelectableItem>());
 }
 
-// ---- Throwing
+// ---- Dice throws
 
 void Tab::WaitForDice() {
     m_isThrowing = true;
@@ -246,7 +246,7 @@ void Tab::WaitForDice() {
     UpdateLuck();
 }
 
-/// All four, for the first time.
+/// Throws all four dice for the first time.
 void Tab::OnIncreaseLevelClick() {
     const auto* const hero = OwnHero();
     if (!hero || m_isThrowing || hero->IsDicesThrown() || hero->CanIncreaseParamsCount < 1) return;
@@ -276,7 +276,7 @@ void Tab::OnDieChanged(const CharacterDesc& hero, Slot slot) {
     ReadFigures();
     for (const auto& stat : m_stats)
         if (stat->Slot() == slot) stat->ShowDie(m_figures, *own, false);
-    if (HeroFigures::DieOf(*own, slot) != 0) OnDieStopped(); // nothing rolls where nobody looks
+    if (HeroFigures::DieOf(*own, slot) != 0) OnDieStopped(); // the dice don't roll while hidden
 }
 
 void Tab::OnDieStopped() {
@@ -292,7 +292,8 @@ void Tab::OnApplyDicesClick() {
     const auto cost = CostOfThrow(*hero);
     const bool canBeBetter =
         cost && m_stats.Exists([&](const auto& stat) { return HeroFigures::DieOf(*hero, stat->Slot()) < 6; });
-    if (!canBeBetter || Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying)) return Apply(); // a lesson has told him to
+    // The tutorial has told the player to do this, so no confirmation is needed.
+    if (!canBeBetter || Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying)) return Apply();
     const engine::Handle<Tab> tab(*this);
     const auto apply = [tab] {
         UIMessageBoard::Instance().HidePanel();
@@ -312,7 +313,7 @@ void Tab::Apply() {
     Deeds::IncreaseCharacterLevel(hero->DBID);
 }
 
-// ---- From the beginning
+// ---- Resetting the levels
 
 bool Tab::IsCanResetProgress() const {
     const auto* const hero = OwnHero();
@@ -327,7 +328,7 @@ void Tab::OnResetProgressClick() {
         UIMessageBoard::Instance().HidePanel();
         if (!tab || !tab->IsCanResetProgress() || tab->OwnHero()->DBID != id) return;
         Deeds::ResetCharacterProgress(id);
-        tab->Refresh(); // his levels go last
+        tab->Refresh(); // levels are reset last
     };
     UIMessageBoard::Instance().ShowMessage(
         UIMessageBoardType::ResetProgress,

@@ -8,22 +8,22 @@
 
 namespace ZR_Client::UI::Village {
 
-/// The page of a hero with what he is worth, and the dice that each new level lets his owner throw. It stands in an
+/// The tab with a character's stats and the dice that the owner can throw for each new level. Its panel must be an
 /// IDiceHalf.
 class ArsenalCharacterStatsTab final : public UITabBehaviour {
 public:
     void OnInit() override;
 
-    /// The player has come to it, or looks at another hero.
+    /// Called when the player opens the tab or another character is shown.
     void Show();
     void ForceShow() { Show(); }
     void Hide();
-    /// Only the figures are new.
+    /// Updates only the stats.
     void Refresh();
 
-    /// What dice gave the shown hero. None for one who is for sale.
+    /// Returns the dice results of the shown character. Empty for one that is for sale.
     CharacterSkillLuckInfo::LevelUps LevelUps() const;
-    // With what the shown hero wears; none for one who is for sale. They hold until he is shown anew.
+    // Includes the character's equipment. Null for one that is for sale. Valid until a character is shown again.
     const CharacterDescHealthCalculator* CharacterHealthCalculator() const { return m_figures.Health(); }
     const CharacterDescDamageCalculator* CharacterDamageCalculator() const { return m_figures.Damage(); }
 
@@ -41,10 +41,10 @@ private:
     void OnHideStart() override { Hide(); }
     void OnToggled(UIToggleBehaviour&);
 
-    // ---- Who is shown
+    // ---- Shown character
 
     ZR_Core::ICharacterInfo Hero() const { return m_half->CharacterInfo(); }
-    /// None unless he is the player's own.
+    /// Null unless the character belongs to the local player.
     const ZR_Core::CharacterDesc* OwnHero() const;
     bool IsOpenedFrom(OpenSourceType source) const { return HasAnyFlag(m_half->OpenSource(), source); }
 
@@ -69,20 +69,20 @@ private:
     void OnDieStopped();
     void Apply();
 
-    Part m_statsPanel, m_backToSelectCharacters; // the second leads out of the half, and may be missing
+    Part m_statsPanel, m_backToSelectCharacters; // the second returns to the character list and is optional
     engine::Handle<CharacterSkillLuckInfo> m_diceHistoryPanel;
     BXList<engine::Handle<HeroStat>> m_stats; // all four
     engine::Handle<BX::Core::Engine::UILegacy::UIProgressBarBase> m_valorBar;
     engine::Handle<ZRText> m_valorCount, m_currentLevel, m_nextLevel;
     Part m_nextLevelDummy;
     Part m_increaseLevelButton, m_resetProgressButton, m_applyDicesButton;
-    engine::Handle<ContextMenuOpener> m_contextMenuOpener; // of the cards
+    engine::Handle<ContextMenuOpener> m_contextMenuOpener; // for cards
     engine::Handle<ZRText> m_canIncreaseCount, m_attemptsCountFree, m_attemptsCountPaid, m_totalCharacterLuck;
 
-    IDiceHalf* m_half = nullptr; // its own panel
+    IDiceHalf* m_half = nullptr; // the panel that contains this tab
     HeroFigures m_figures;
     Slot m_historySlot{};
-    bool m_isThrowing = false; // until the last die lies there
+    bool m_isThrowing = false; // until the last die stops
     Subscriptions m_whileShown;
 };
 

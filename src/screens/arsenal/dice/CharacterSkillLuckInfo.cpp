@@ -14,7 +14,7 @@ DESCRIBE(DiceHistoryItem, Base<ZRScrollListItem>, m_level, m_valuePerUnit, m_tot
 DESCRIBE(CharacterSkillLuckInfo, Base<UIBehaviourBase>, m_container, m_contentItem, m_lblBaseSkill, m_lblTotalSkill,
          m_txtBaseSkill, m_txtTotalSkill, m_txtLuckSkill)
 
-// ---- A level
+// ---- Level
 
 void DiceHistoryItem::OnInit() {
     ZRScrollListItem::OnInit();
@@ -57,7 +57,7 @@ ContextMenuOpener::Options DiceHistoryItem::SetContextItem() {
     });
 }
 
-// ---- All of them
+// ---- List
 
 void CharacterSkillLuckInfo::Show(const HeroFigures& figures, SlotStatsInfoType slot, LevelUps levels, bool isMine,
                                   const RethrowDiceResult* rethrown) {

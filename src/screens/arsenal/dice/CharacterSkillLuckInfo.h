@@ -9,20 +9,20 @@
 
 namespace ZR_Client::UI::Village {
 
-/// The die of a level that a hero has had.
+/// The result of a die at one of the character's levels.
 class DiceHistoryItem final : public ZRScrollListItem {
 public:
     struct Throw {
         ZR_Core::CharacterLevelUpDesc Level;
         SlotStatsInfoType Slot{};
-        float Pip = 0;    ///< what each adds
-        std::string Unit; ///< the text that formats it
+        float Pip = 0;    ///< the value that each pip adds
+        std::string Unit; ///< the text ID of the format
         bool IsMine = false;
-        std::optional<RethrowDiceResult> Rethrown; ///< what a card has just thrown
+        std::optional<RethrowDiceResult> Rethrown; ///< the result of a card that has just been used
     };
 
     void OnInit() override;
-    /// A die that the player has thrown again rolls, once he sees it.
+    /// A die that was thrown again starts to roll when the player can see it.
     void SetFields(Throw thrown);
     RECORD(DiceHistoryItem)
 
@@ -35,16 +35,16 @@ private:
     engine::Handle<UIDiceHistoryBehaviour> m_diceHistoryBehaviour;
 
     Throw m_throw;
-    bool m_rethrowing = false; // the player has used a card here
+    bool m_rethrowing = false; // the player has used a card on this die
     Subscriptions m_boardGone;
 };
 
-/// How lucky the player was with one of a hero's four dice, level by level.
+/// Shows how lucky the player was with one of a character's four dice at each level.
 class CharacterSkillLuckInfo final : public UIBehaviourBase {
 public:
     using LevelUps = BXList<ZR_Core::CharacterLevelUpDesc>;
 
-    /// With what a card has just thrown, if it has. The newest level is the first.
+    /// Shows the newest level first. `rethrown` is the result of a card that has just been used, if any.
     void Show(const HeroFigures& figures, SlotStatsInfoType slot, LevelUps levels, bool isMine,
               const RethrowDiceResult* rethrown);
     void ScrollToStart() { m_container->SetScrollItemToTag(0, false, true, ItemAnchor::Top); }

@@ -7,7 +7,7 @@
 
 namespace ZR_Client::UI::Village {
 
-/// A figure of a hero as a bar. No template has one yet.
+/// A character's stat as a bar. Not used by any template yet.
 class CharacterStatBar final : public UIBehaviourBase {
 public:
     INNER_ENUM(StatBarType, int32_t, Health = 1, Damage, Ability1, Ability2)
@@ -26,7 +26,7 @@ private:
     engine::Handle<ZRText> m_counter, m_name;
 };
 
-/// A page of a hero that doesn't depend on who he is. No template has one yet.
+/// A tab that is the same for all characters. Not used by any template yet.
 class CharacterStatsTab final : public UITabBehaviour {
 public:
     void OnCharacterChanged(const ZR_Core::CharacterDesc&) {}

@@ -18,7 +18,7 @@ std::string RollingDie::ClipOf(int32_t face) const {
     return base::Format("dice_number{0}_random{1}", face, RandomUtils::GetRandomNumber(1, m_variantsCount + 1));
 }
 
-/// The die rolls from each face to one beside it.
+/// Rolls the die from each face to an adjacent one.
 void RollingDie::OnLate() {
     static constexpr std::array Way{1, 2, 3, 6, 5, 4};
     const auto place = std::ranges::find(Way, m_face) - Way.begin();
@@ -33,7 +33,7 @@ engine::Routine<> RollingDie::PlayToEnd(std::string clip) {
 
 engine::Routine<> RollingDie::RollTo(int32_t face) {
     for (int32_t i = RandomUtils::GetRandomNumber(1, m_maxRotationsCount + 1); i > 0; --i) {
-        m_face = RandomUtils::GetRandomNumber(1, m_faces.Count() + 1); // or all dice would turn alike
+        m_face = RandomUtils::GetRandomNumber(1, m_faces.Count() + 1); // otherwise all dice would roll alike
         co_await PlayToEnd(m_rotateAnimName);
     }
     co_await PlayToEnd(ClipOf(face));
@@ -47,7 +47,7 @@ void RollingDie::Lay(int32_t face) {
     m_anim->Stop();
 }
 
-// ---- Of this level
+// ---- Dice of the current level
 
 void UIDiceBehaviour::SetStatsValue(int32_t value, int32_t prevValue, float step, bool force, const std::string& unit) {
     StopAllRoutines();
@@ -82,7 +82,7 @@ void UIDiceBehaviour::OnDiceStopped() {
     if (std::exchange(m_isRolling, false)) EventStopped.SafeInvoke();
 }
 
-// ---- Of an earlier one
+// ---- Dice of earlier levels
 
 void UIDiceHistoryBehaviour::SetStatsValue(int32_t animatedValue, int32_t finalValue, bool successfulRoll,
                                            bool animated) {

@@ -10,7 +10,7 @@
 
 namespace ZR_Client::UI::Village {
 
-/// A die that rolls. Each face has clips of its own, such as "dice_number6_random1", which end with OnDiceStopped.
+/// A rolling die. Each face has its own clips, such as "dice_number6_random1", which call OnDiceStopped at the end.
 class RollingDie : public UIBehaviourBase {
 public:
     void OnInit() override { m_effectDice.TryInit(); }
@@ -21,10 +21,10 @@ public:
 protected:
     engine::Routine<> RollTo(int32_t face);
     engine::Routine<> PlayToEnd(std::string clip);
-    /// Shows the face as if it had been rolled.
+    /// Shows the face without rolling.
     void Lay(int32_t face);
 
-    GraphicEffect m_effectDice; // for a six
+    GraphicEffect m_effectDice; // played for a six
 
 private:
     std::string ClipOf(int32_t face) const;
@@ -34,20 +34,20 @@ private:
     engine::Handle<engine::Animation> m_anim;
     engine::Handle<engine::Image> m_picture;
     BXList<base::Ref<engine::Sprite>> m_faces;
-    int32_t m_face = 1;  // on which it will lie
-    int32_t m_turns = 0; // from one face to another until then; clips count them down
+    int32_t m_face = 1;  // the result
+    int32_t m_turns = 0; // turns left until the result; counted down by the clips
     std::string m_rotateAnimName;
     int32_t m_variantsCount = 2;     // clips for each face
-    int32_t m_maxRotationsCount = 3; // before it falls
+    int32_t m_maxRotationsCount = 3; // before the result
 };
 
-/// One of those that a level lets the player throw. Where a new throw is no better, it shows the old one again.
+/// A die of the current level. If a new throw isn't better, the die shows the previous result again.
 class UIDiceBehaviour final : public RollingDie {
 public:
-    ActionNative<bool> OnDiceRollVisualizationComplete; ///< whether it is better than before
-    ActionNative<> EventStopped;                        ///< it lies there
+    ActionNative<bool> OnDiceRollVisualizationComplete; ///< true if the result is better than before
+    ActionNative<> EventStopped;                        ///< the die has stopped
 
-    /// None for 0. `step` is what each pip adds, `unit` the text that formats it.
+    /// Zero hides the die. `step` is the value of each pip, `unit` the text ID of the format.
     void SetStatsValue(int32_t value, int32_t prevValue, float step, bool force, const std::string& unit);
     void Clear() { SetStatsValue(0, 0, 0, true, ""); }
     int32_t DiceValue() const noexcept { return m_value; }
@@ -57,21 +57,21 @@ public:
     RECORD(UIDiceBehaviour)
 
 private:
-    void OnDisabled() override { m_isRolling = false; } // its routine has ended
+    void OnDisabled() override { m_isRolling = false; } // hiding has ended the routine
     engine::Routine<> Roll();
 
     std::string m_failAnimName;
     engine::Handle<ZRText> m_counter;
-    SoundItem m_soundDice, m_soundDiceFinish; // it is thrown; it shows a six
+    SoundItem m_soundDice, m_soundDiceFinish; // for the throw; for a six
 
     int32_t m_value = 0, m_previous = 0;
     bool m_isRolling = false;
 };
 
-/// One of a level that the player has had, which a card can throw again.
+/// A die of an earlier level, which a card can throw again.
 class UIDiceHistoryBehaviour final : public RollingDie {
 public:
-    /// It rolls to the first and then shows the second, which counts.
+    /// Rolls to `animatedValue`, then shows `finalValue`, which counts.
     void SetStatsValue(int32_t animatedValue, int32_t finalValue, bool successfulRoll, bool animated);
     void OnDiceStopped() override;
     RECORD(UIDiceHistoryBehaviour)

@@ -25,7 +25,7 @@ namespace {
 using Kind = ZR_Core::BalanceRecord<ZR_Core::CardSettingsDesc>;
 using Choice = base::Ref<ZR_Core::CardDataForApply>;
 
-/// The last one that he has, or one that works for the hero already.
+/// Finds the last matching card that the player has, or one that is already active for the character.
 std::optional<CardDesc> FindCard(const ZR_Core::CardSettingsDesc& kind, CardQuality quality, int32_t hero) {
     std::optional<CardDesc> found;
     const auto& cards = PlayersCards();
@@ -52,7 +52,7 @@ std::string NameOf(const ZR_Core::CardSettingsDesc& kind, CardQuality quality) {
     if (const auto* const valor = dynamic_cast<const ZR_Core::ValorCardSettings*>(settings))
         return StringExt::SetMessageArgs(text, valor->Valor);
     if (!dynamic_cast<const ZR_Core::FastExperienceCardSettings*>(settings)) return text;
-    const auto args = CardsHelper::GetArgs(kind, quality); // how much more, and for how many hours
+    const auto args = CardsHelper::GetArgs(kind, quality); // the size of the bonus and its duration in hours
     return StringExt::SetMessageArgs(
         text, std::get<float>(args[0]) + 1,
         ZR_Client::Utils::StringUtils::Duration(base::TimeSpan::FromHours(std::get<int32_t>(args[1]))));

@@ -3,17 +3,17 @@
 #include "client/village/LuckHelper.h"
 #include "ui/context/ContextMenuOpener.h"
 
-/// The cards that do something for a hero, as options of a menu. What the player lacks is there too, and tells of
-/// itself.
+/// Menu options for cards that can be used on a character. They include cards that the player doesn't have, which open
+/// their description.
 struct HeroCards {
     using Options = ContextMenuOpener::Options;
 
-    /// More valor, now or for some time.
+    /// Cards that add valor, now or for some time.
     static Options ForHero(int32_t hero);
-    /// A die of an earlier level is thrown again. `onUsed` comes before the host hears of it.
+    /// Cards that throw a die of an earlier level again. `onUsed` is called before the host is notified.
     static Options ForDie(int32_t hero, int32_t level, SlotStatsInfoType die, const Handler<>& onUsed);
-    /// Runs `spend`. A player who spends something on a visitor is asked first, once for each visitor.
+    /// Runs `spend`. Before the player first spends something on a character on trial, asks them to confirm.
     static void SpendOn(int32_t hero, const std::function<void()>& spend);
-    /// The tutorial has led him to them, or there is none.
+    /// True if the tutorial has unlocked cards, or if no tutorial is running.
     static bool AreOpen();
 };

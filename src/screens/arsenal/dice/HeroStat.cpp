@@ -17,7 +17,7 @@ void HeroStat::OnInit() {
     m_subscriptions.Add(m_dice->OnDiceRollVisualizationComplete, Method<&HeroStat::OnRolled>(this));
 }
 
-// ---- Figures
+// ---- Value
 
 void HeroStat::ShowFigure(const HeroFigures& figures, bool isInstant) {
     SetSprite(m_icon, figures.IconOf(m_slot));
@@ -39,7 +39,7 @@ void HeroStat::Show(HeroFigures::Figure figure) {
     m_totalCount->SetText(m_textOf(figure.Total));
 }
 
-/// Counts from what the player sees now, when he has seen the dice go.
+/// Counts up from the displayed value once the player has seen the dice fly away.
 engine::Routine<> HeroStat::Count() {
     const HeroFigures::Figure start = m_shown;
     co_await engine::Seconds(m_timeBeforeUpdateCounter);
@@ -51,7 +51,7 @@ engine::Routine<> HeroStat::Count() {
     Show(m_target);
 }
 
-/// A hidden figure has its final value at once: the count has ended with it.
+/// Hiding the stat ends the count, so show the final value at once.
 void HeroStat::OnDisabled() {
     if (m_textOf) Show(m_target);
 }
@@ -64,7 +64,7 @@ void HeroStat::ShowDie(const HeroFigures& figures, const ZR_Core::CharacterDesc&
                           figures.UnitOf(m_slot));
 }
 
-/// The first throw is neither better nor worse.
+/// The first throw counts as neither better nor worse.
 void HeroStat::OnRolled(bool isBetter) {
     if (m_dice->DicePrevValue() > 0) m_resultAnim->Play(isBetter ? m_succesRollStateName : m_failedRollStateName);
 }
@@ -81,7 +81,7 @@ void HeroStat::ShowLuck(const std::string& luck) {
     m_luck->SetText(luck);
 }
 
-// ---- What it brings
+// ---- Dice gain
 
 void HeroStat::ShowGain(const HeroFigures& figures) {
     const std::string format = StringExt::Translate("anim_" + figures.UnitOf(m_slot));

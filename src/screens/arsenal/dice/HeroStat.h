@@ -9,7 +9,7 @@
 
 namespace ZR_Client::UI::Village {
 
-/// One of the four things that dice make better: its figures, its die, and what throws that again.
+/// One of a character's four stats that dice can improve: its values, its die and the button that throws the die again.
 class HeroStat final : public UIBehaviourBase {
 public:
     ActionNative<HeroStat&> EventThrow, EventShowLuck; ///< the player has pressed the button
@@ -19,19 +19,19 @@ public:
     SlotStatsInfoType Slot() const noexcept { return m_slot; }
     UIDiceBehaviour& Die() const { return *m_dice; }
 
-    /// The numbers count up to the figure, unless `isInstant`.
+    /// Counts up to the new value, unless `isInstant`.
     void ShowFigure(const HeroFigures& figures, bool isInstant);
-    /// The die of the hero, which rolls unless at once.
+    /// Rolls the character's die, unless `isInstant`.
     void ShowDie(const HeroFigures& figures, const ZR_Core::CharacterDesc& hero, bool isInstant);
 
-    // What the dice would bring. It stands there, and flies away when it is taken.
+    // Shows how much the dice would add. The text flies away when the player accepts it.
     void ShowGain(const HeroFigures& figures);
     void TakeGain();
     void HideGain();
 
-    /// None: it can't be thrown now. 0: for nothing.
+    /// Nullopt if the die can't be thrown now. A cost of 0 means that the throw is free.
     void ShowThrow(std::optional<Cost> cost);
-    /// Empty: there is nothing to tell.
+    /// Hidden if empty.
     void ShowLuck(const std::string& luck);
     RECORD(HeroStat)
 
@@ -46,7 +46,7 @@ private:
     SlotStatsInfoType m_slot{};
     engine::Handle<engine::Image> m_icon;
     engine::Handle<ZRText> m_name, m_count, m_totalCount;
-    Gain m_gain, m_totalGain; // either may be missing
+    Gain m_gain, m_totalGain; // both are optional
     engine::Handle<UIDiceBehaviour> m_dice;
     engine::Handle<engine::Animation> m_resultAnim;
     std::string m_succesRollStateName = "dice_roll_success", m_failedRollStateName = "dice_roll_fail";

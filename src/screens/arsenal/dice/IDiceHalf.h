@@ -2,9 +2,9 @@
 
 #include "screens/shared/halves/Halves.h"
 
-/// What the page of dice asks of its half.
+/// What ArsenalCharacterStatsTab needs from its panel.
 struct IDiceHalf : IArsenalCharacterSubpanel {
     virtual bool IsOtherPlayer() const = 0;
-    /// What is known of that player's heroes. None for the player's own.
+    /// The heroes of the player whose character is shown. Null for the local player.
     virtual base::Ref<HeroesOfPlayer> OthersHeroes() const = 0;
 };

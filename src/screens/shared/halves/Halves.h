@@ -12,14 +12,14 @@ template <class T> struct KnorrStoreSectionSlotDesc;
 }
 class SmithingProcess;
 
-// What the ways into VillageSubpanels tell its halves before they show them. Each half that is told something has the
-// interface with its name: EquipmentCraftSubpanel is an IEquipmentCraftSubpanel.
+// Interfaces through which VillageSubpanels sets up its halves before showing them. Each has the name of the class that
+// implements it: EquipmentCraftSubpanel is an IEquipmentCraftSubpanel.
 
-// ---- Making equipment
+// ---- Crafting
 
 struct IEquipmentCraftSubpanel {
     virtual ~IEquipmentCraftSubpanel() = default;
-    /// None: a new item is made.
+    /// Null if a new item is made.
     virtual void SetRecipe(const ZR_Core::RecipeDesc& recipe,
                            const base::Ref<ZR_Core::EquipmentItemDesc>& reforged) = 0;
     virtual void SetProcess(SmithingProcess& process) = 0;
@@ -27,7 +27,7 @@ struct IEquipmentCraftSubpanel {
 
 struct ISmithSchemesSubpanel {
     virtual ~ISmithSchemesSubpanel() = default;
-    /// For whom they are.
+    /// Sets the type of character that the recipes are for.
     virtual void SetCharacterType(CharacterViewType type) = 0;
 };
 
@@ -36,37 +36,37 @@ struct ISmithProcessesSubpanel {
     virtual void SetProcess(SmithingProcess& process) = 0;
 };
 
-/// An item, and where the player has found it.
+/// An item and the place where the player has found it.
 struct ShownEquipment {
     using Offer = ZR_Core::KnorrStoreSectionSlotDesc<ZR_Core::EquipmentItemDesc>;
 
     base::Ref<ZR_Core::EquipmentItemDesc> Item;
-    const ZR_Core::CharacterDesc* Wearer = nullptr; ///< none: it lies in store
-    const Offer* StoreSlot = nullptr;               ///< none: it isn't for sale
+    const ZR_Core::CharacterDesc* Wearer = nullptr; ///< null if the item is in the inventory
+    const Offer* StoreSlot = nullptr;               ///< null if the item isn't for sale
     bool IsOtherPlayer = false;
 };
 struct IEquipmentInfoSubpanel {
     virtual ~IEquipmentInfoSubpanel() = default;
-    /// Back leads to the previous half with ShowGlyphInfoPreviousPanel, if there is one.
+    /// Closing the info returns to `previous` with ShowGlyphInfoPreviousPanel, if it is set.
     virtual void SetPreviousSubpanel(engine::Handle<VillageBuildingSubpanel> previous) = 0;
     virtual void SetEquipment(const ShownEquipment& equipment) = 0;
 };
 
-// ---- Heroes
+// ---- Characters
 
-/// Why the player sees the list of heroes.
+/// Where the character list was opened from.
 FLAGS(CharactersSubpanelOpenSourceType, int32_t, None = 1, Statistics = 2, OtherPlayer = 4, Tasks = 8,
       HireBerserkTask = 16)
 ENUM(CharactersDisplayType, int32_t, Raid, Drakkar, All)
 ENUM(CharacterSource, int32_t, Player, OtherPlayer, Store)
-/// From where he has come to a single hero.
+/// Where the page of a single character was opened from.
 FLAGS(OpenSourceType, int32_t, None = 0, MainMenu = 1, Statistics = 2, Arsenal = 4, GreatHall = 8)
 
-/// A player's heroes with what they have, for those who look at his statistics.
+/// Another player's characters and their equipment, for the statistics pages.
 struct HeroesOfPlayer : base::Object {
     BXList<base::Ref<ZR_Core::CharacterDesc>> Characters;
-    BXDictionary<int32_t, ZR_Core::CharacterEquipmentDesc> Equipment;            ///< by the heroes' DBIDs
-    BXDictionary<int32_t, base::Ref<ZR_Core::EquipmentItemDesc>> EquipmentItems; ///< by their own
+    BXDictionary<int32_t, ZR_Core::CharacterEquipmentDesc> Equipment;            ///< by character DBID
+    BXDictionary<int32_t, base::Ref<ZR_Core::EquipmentItemDesc>> EquipmentItems; ///< by item DBID
     BXList<int32_t> DefaultItemIds;
     BXList<ZR_Core::CharacterLevelUpDesc> LevelUps;
     int32_t DrakkarLevel = 0;
@@ -83,13 +83,13 @@ struct IArsenalCharacterSubpanel {
     virtual ~IArsenalCharacterSubpanel() = default;
     virtual ::OpenSourceType OpenSource() const = 0;
     virtual ZR_Core::ICharacterInfo CharacterInfo() const = 0;
-    // On him, if he can wear it.
+    // Equips the item if the character can use it.
     virtual void EquipItem(const ZR_Core::EquipmentItemDesc& item, CharacterSlotType slot) = 0;
     virtual void SetDefaultItem(CharacterSlotType slot) = 0;
     virtual void SetOpenSource(OpenSourceType source, bool isOtherPlayer) = 0;
     virtual void SetCharacter(const ZR_Core::ICharacterInfo& character) = 0;
     virtual void LoadCharacter(const base::Ref<HeroesOfPlayer>& heroes) = 0;
-    // Several heroes that are sold together.
+    // Sets several characters that are sold as a bundle.
     virtual void SetCharactersListForComicsBundle(const BXList<ZR_Core::StoreCharacterInfo>& characters) = 0;
     virtual void RefreshCharacterForComicsBundle() = 0;
 };
@@ -102,7 +102,7 @@ struct IGreatHallCharacterSubpanel {
     virtual void SetOtherCharacter(const ZR_Core::CharacterDesc& character,
                                    const base::Ref<HeroesOfPlayer>& heroes) = 0;
     virtual void SetComicsBundleInfo(ComicsBundleType bundle) = 0;
-    virtual void SetCharacterForComicsBundle(const ZR_Core::StoreCharacterInfo& character) = 0; ///< the one seen there
+    virtual void SetCharacterForComicsBundle(const ZR_Core::StoreCharacterInfo& character) = 0; ///< the selected one
 };
 
 // ---- Trader and shipyard
@@ -116,7 +116,7 @@ struct IKnorrSuppliesSubpanel {
 ENUM(ShipyardPanelState, uint8_t, Undefined, Drakkar, Heads)
 struct IShipyardSuppliesSubpanel {
     virtual ~IShipyardSuppliesSubpanel() = default;
-    /// Opens the store of that tab, if it is to be seen.
+    /// Opens the store of this tab if it is visible.
     virtual void SetCurrentTabState(ShipyardPanelState state) = 0;
 };
 
@@ -124,14 +124,14 @@ struct IShipyardSuppliesSubpanel {
 
 ENUM(ProfileTabType, int32_t, Customization, Statistics, SocialNetworks, Rings)
 ENUM(ChangePasswordState, int32_t, EnterEmail, ChangePassword, ResetPassword)
-/// From where somebody's statistics were opened.
+/// Where a player's statistics were opened from.
 ENUM(StatisticsOpenerType, int32_t, Other, Leaderboard, Ting, Communication, ChallengeLeaderboard,
      ChallengeLastChampions, ChallengeSeasons)
-/// Where closing them leads.
+/// Which panel opens when the statistics are closed.
 ENUM(ClosedPanelType, int32_t, None, Friend, LeaderBoard, CommunicationFriend = 4, CommunicationChat,
      ChallengeLeaderboards, ChallengeLastChampions, ChallengeSeasons)
 
-/// What is told of a player.
+/// A player's data for the statistics page.
 struct ShownStatistics {
     const ZR_Core::PlayerDesc& Player;
     const ZR_Core::PlayerVillageStatisticDesc& Village;
@@ -149,13 +149,13 @@ struct IPlayerStatisticsSubpanel {
 struct IProfilePlayerSubpanel {
     virtual ~IProfilePlayerSubpanel() = default;
     virtual void SetPlayer(const ZR_Core::PlayerDesc& player, bool isBattlePassPremium) = 0;
-    virtual void ShowTaskArrow() = 0; ///< to his name
+    virtual void ShowTaskArrow() = 0; ///< points at the name
 };
 
 struct IProfileAccountSubpanel {
     virtual ~IProfileAccountSubpanel() = default;
     virtual void SetAccount(const ZR_Core::AccountDesc& account) = 0;
-    virtual void ShowTaskArrow() = 0; ///< to his mail address
+    virtual void ShowTaskArrow() = 0; ///< points at the e-mail address
 };
 
 struct IChangePasswordSubpanel {

@@ -1,4 +1,4 @@
-// The ways into the halves with heroes.
+// Operations of VillageSubpanels for characters.
 
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
@@ -40,7 +40,7 @@ void VillageSubpanels::ShowStartArsenalForEquip() {
     ShowAnew(Right, IsFirstItemForRaid() ? ArsenalCharacters : DrakkarCharacters);
 }
 
-/// Nobody on the drakkar can wear it.
+/// Returns true if no character on the drakkar can use the first item of the inventory.
 bool VillageSubpanels::IsFirstItemForRaid() {
     const auto& items = Village().InventoryEquip->Inventory();
     if (items.empty()) return false;
@@ -58,7 +58,7 @@ void VillageSubpanels::ShowActiveTab(::PanelSide side) {
     const auto chosen = [](const auto& tabs) {
         return tabs->SelectedToggle().GetObject().template Get<ArsenalTab>()->SubpanelType();
     };
-    if (chosen(m_arsenalLeftTabGroup) == chosen(m_arsenalRightTabGroup)) { // the same list isn't shown twice
+    if (chosen(m_arsenalLeftTabGroup) == chosen(m_arsenalRightTabGroup)) { // don't show the same list twice
         m_arsenalLeftTabGroup->SetSelectedIndex(0);
         if (side == Right) ShowSubPanel(Left, chosen(m_arsenalLeftTabGroup));
     }
@@ -113,7 +113,7 @@ void VillageSubpanels::ShowStoreCharacter(const StoreCharacterInfo& character) {
     ShowAnew(Right, ArsenalCharacter);
 }
 
-/// The heroes who are sold in a bundle.
+/// Returns the characters that are sold in the bundle.
 static BXList<StoreCharacterInfo> OffersOf(ComicsBundleType bundle) {
     BXList<StoreCharacterInfo> offers;
     const auto add = [&](PremiumCharacterType type) {

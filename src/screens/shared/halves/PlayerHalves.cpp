@@ -1,4 +1,4 @@
-// The ways into the halves of players: the profile and the statistics.
+// Operations of VillageSubpanels for players: profile and statistics.
 
 #include "app/profile/Profile.h"
 #include "client/connection/OnlineVillage.h"
@@ -22,7 +22,7 @@ using enum PanelSide;
 using enum SubpanelType;
 using ZR_MultiplayerCore::CmdGetPlayerStatisticInfoAnswerDesc;
 
-// ---- The profile
+// ---- Profile
 
 void VillageSubpanels::ShowProfileFull(bool showWithNameArrow) {
     m_needSelectHolder = m_rightHolder;
@@ -108,7 +108,7 @@ static base::Ref<CharacterDesc> Keep(const CharacterDesc& hero) {
     return {&kept->Hero, kept.Get()};
 }
 
-/// The answer goes back to its pool, so nothing of it stays.
+/// Copies the data, because the answer returns to its pool.
 static base::Ref<HeroesOfPlayer> HeroesOf(const CmdGetPlayerStatisticInfoAnswerDesc& answer) {
     const auto heroes = base::Make<HeroesOfPlayer>();
     for (const auto& hero : answer.Characters) heroes->Characters.Add(Keep(hero));
@@ -164,7 +164,7 @@ void VillageSubpanels::SetClosedStatisticPanel(ClosedPanelType type) {
     GetPanel<IPlayerStatisticsSubpanel>(ProfilePlayerStatistics, Left).SetClosedPanel(type);
 }
 
-// ---- Somebody's, whom the host knows
+// ---- Other players' statistics
 
 using Answer = base::Ref<CmdGetPlayerStatisticInfoAnswerDesc>;
 

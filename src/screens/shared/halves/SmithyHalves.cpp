@@ -1,4 +1,4 @@
-// The ways into the halves of smithy and shrine.
+// Operations of VillageSubpanels for the smithy and the shrine.
 
 #include "app/utils/Assert.h"
 #include "client/ITutorialFlow.h"
@@ -44,7 +44,7 @@ void VillageSubpanels::ShowProcess(VillageProcess* process) {
         dynamic_cast<IEquipmentCraftSubpanel&>(craft).SetProcess(*smithing);
         ShowSubPanel(*m_rightHolder, craft);
     }
-    m_needSelectHolder = m_leftHolder; // before that half comes, which may be at once
+    m_needSelectHolder = m_leftHolder; // set before the half is shown, which may happen at once
     ShowAnew(Left, SmithProcesses);
 }
 

@@ -2,16 +2,17 @@
 
 #include "engine/scene/Component.h"
 
-/// On a button that leads back inside of a screen, as from a hero to all of them. Whoever leaves the screen, with keys
-/// or a gamepad too, takes this step first.
+/// Marks a button that goes back one step within a screen, for example from a character to the list of all. The back
+/// key and the gamepad's back button use it before they close the screen.
 class StepBack final : public engine::Component {
 public:
-    /// False when the player is where he has come in.
+    /// Presses the first available back button. Returns false if there is none.
     static bool Take(const engine::SceneObject& screen);
     RECORD(StepBack)
 
 private:
     bool IsPossible() const;
 
-    bool m_staysInHalf = false; // else it leads to another one, from which the player may not have come
+    // If false, the button leads to another half, which only works if the player came from there.
+    bool m_staysInHalf = false;
 };

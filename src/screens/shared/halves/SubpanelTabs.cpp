@@ -19,8 +19,8 @@ void ArsenalTab::OnInit() {
     m_subscriptions.Add(Village().Arsenal().EventCharactersChanged, [this](const auto&) { ShowMark(); });
 }
 
-/// Whether the ship lacks the strongest hero, or has room for one whom raids don't need. A hero who has never thrown
-/// the dice has no might yet, only a level.
+/// True if the strongest character isn't on the ship, or if the ship has space for a character that raids don't need.
+/// Characters that haven't thrown their dice yet have a strength of 0, so their level is compared instead.
 static bool IsAnyMissedOnShip() {
     const Arsenal& arsenal = Village().Arsenal();
     int32_t might = 0, level = 0;

@@ -3,9 +3,9 @@
 #include "screens/shared/halves/Halves.h"
 #include "ui/toggles/UIToggleBehaviour.h"
 
-// The tabs that stand above the halves of VillageSubpanels.
+// The tabs above the halves of VillageSubpanels.
 
-/// In the great hall, beside a UITabBehaviour: leads to a half.
+/// A tab in the great hall that opens a half. Must be on the same object as a UITabBehaviour.
 class ArsenalTab final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -19,7 +19,7 @@ private:
 
     ::PanelSide _panelSide{};
     ::SubpanelType _subpanelType{};
-    engine::Handle<engine::SceneObject> m_mark; // on the tab of those who aren't on the ship
+    engine::Handle<engine::SceneObject> m_mark; // shown on the tab for characters that aren't on the ship
 };
 
 /// A store of the trader.

@@ -1,4 +1,4 @@
-// The ways into the halves of trader and shipyard.
+// Operations of VillageSubpanels for the trader and the shipyard.
 
 #include "client/village/deeds/CardDeeds.h"
 #include "screens/shared/halves/SubpanelTabs.h"
@@ -7,7 +7,7 @@
 using enum PanelSide;
 using enum SubpanelType;
 
-/// Chooses the first tab of its class that fits, also when it is on already.
+/// Selects the first tab for which `isWanted` returns true, even if it is already selected.
 template <class Tab, class F> static void Select(UIToggleGroupBehaviour& tabs, F isWanted) {
     const auto& all = tabs.Toggles();
     for (int32_t i = 0; i < all.Count(); ++i)
@@ -51,7 +51,7 @@ void VillageSubpanels::ShowStartShipyard(ShipyardPanelState state) {
     GetPanel<IShipyardSuppliesSubpanel>(ShipyardSupplies, Left).SetCurrentTabState(state);
 }
 
-/// The supplies lead to the store that belongs to them, so they are told only when they come.
+/// Sets the tab of the supplies only when they aren't visible yet, because changing it opens the store of that tab.
 void VillageSubpanels::ShowShipyardStore(ShipyardPanelState state, ::SubpanelType store) {
     if (Half& supplies = GetPanel(ShipyardSupplies, Left); !IsVisible(supplies.State())) {
         ShowSubPanel(*m_leftHolder, supplies);

@@ -6,7 +6,7 @@
 #include "ui/panels/PanelSide.h"
 #include "ui/screens/Subpanel.h"
 
-/// All half-screens of the village. The template of each has its name: see VillageSubpanels.
+/// All half-screens of the village. The name of each is also that of its template: see VillageSubpanels.
 ENUM(SubpanelType, int32_t, SmithEquipment, SmithGlyphInfo, SmithSchemes, SmithSupplies, SmithCraft, SmithProcesses,
      SmithEquipmentInfo, SmithChangeMaterial, SmithChangeGlyph, ShrineLocket, ShrineRunescripts, ShrineRunescript,
      ShrineSupplies, KnorrAmmunition, KnorrCardsStore, KnorrGlyphs, KnorrMaterialExchange, KnorrMaterialStore,
@@ -17,28 +17,28 @@ ENUM(SubpanelType, int32_t, SmithEquipment, SmithGlyphInfo, SmithSchemes, SmithS
 
 class VillageSubpanels;
 
-/// Drag and drop between halves. Whoever has it registers itself as SingletonManual<IDragAndDrop>.
+/// Drag and drop between halves. The implementation registers itself as SingletonManual<IDragAndDrop>.
 struct IDragAndDrop {
     virtual ~IDragAndDrop() = default;
-    /// Where the drag began there.
+    /// Cancels the drag if it started in this panel.
     virtual void TryStopDrag(Panel& initiator) = 0;
 };
 
-/// A half-screen of the village. It shows something of the building in which the player is.
+/// A half-screen of the village. Belongs to the building that the player has entered.
 class VillageBuildingSubpanel : public Subpanel, public IBuildingPanel {
 public:
     void Show() override;
     void Hide() override;
 
-    /// From Init to DeInit.
+    /// Set between Init and DeInit.
     const engine::Handle<VillageSubpanels>& Container() const noexcept { return m_container; }
     base::Ptr<VillageBuilding> Building() const override;
     ::PanelSide PanelSide() const noexcept { return m_panelSide; }
     ::SubpanelType SubpanelType() const noexcept { return _subpanelType; }
-    /// Whether the tabs of the great hall stand above it.
+    /// True if the tabs of the great hall are shown above this half.
     virtual bool HasArsenalTabs() const;
 
-    // For players with a gamepad.
+    // For gamepads.
 
     virtual engine::Handle<SelectableItem> StartGamepad() const { return m_startGamepad; }
     virtual bool IsGamepadSelected() const;
@@ -49,19 +49,19 @@ protected:
     void Prepare(engine::Handle<engine::Camera> camera) override;
     void CleanUp() override;
     virtual void OnBuildingChanged() { EventBuildingChanged.SafeInvoke(*this); }
-    /// The gamepad goes elsewhere, such as to the other half. Nothing stays chosen here.
+    /// Called when the gamepad selects something outside of this half. Clears the selection.
     virtual void OnGamepadLeft() { ResetSelection(); }
 
 private:
     friend VillageSubpanels;
     void OnContainerBuildingChanged(IBuildingPanel&) { OnBuildingChanged(); }
 
-    engine::Handle<SelectableItem> m_startGamepad; // none: nothing is chosen at first
+    engine::Handle<SelectableItem> m_startGamepad; // null if nothing is selected at first
     BXList<engine::Handle<SelectableItem>>
-        m_itemsForCheckSelected; // the gamepad is here too when one of them is chosen
-    ::PanelSide m_panelSide{};   // the container sets both
+        m_itemsForCheckSelected; // if one of these is selected, the gamepad is in this half
+    ::PanelSide m_panelSide{};   // both are set by the container
     ::SubpanelType _subpanelType{};
 
     engine::Handle<VillageSubpanels> m_container;
-    Subscriptions m_shown; // while it is to be seen
+    Subscriptions m_shown; // cleared when the half is hidden
 };

@@ -21,7 +21,7 @@ using Half = VillageBuildingSubpanel;
 DESCRIBE(VillageSubpanels, Base<SubpanelContainer>, m_gamepad, m_leftHolder, m_rightHolder, m_panelDummy,
          m_arsenalLeftTabGroup, m_arsenalRightTabGroup, _knorrToggleGroupBehaviour, _profileToggleGroupBehaviour,
          OPERATION(OnActivateLeftPanel), OPERATION(OnActivateRightPanel), OPERATION(ExternalHide),
-         // The ways in that a SubpanelOpener can name.
+         // Operations that a SubpanelOpener can call.
          OPERATION(ShowStartSmith), OPERATION(ShowKnorrMaterialsStore), OPERATION(ShowKnorrRunesStore),
          OPERATION(ShowShipyardHeadsStore), OPERATION(ShowShipyardDrakkarStore), OPERATION(ForceChangeShipyardState),
          OPERATION(ShowStartArsenal), OPERATION(ShowStartArsenalRaid), OPERATION(ShowStartArsenalForEquip),
@@ -29,7 +29,7 @@ DESCRIBE(VillageSubpanels, Base<SubpanelContainer>, m_gamepad, m_leftHolder, m_r
 
 static std::string PathOf(SubpanelType type) { return VillageSubpanels::Folder + "/" + base::EnumText(type); }
 
-// ---- The screen
+// ---- Screen
 
 VillageSubpanels* VillageSubpanels::Current() {
     const auto* const container = ::SubpanelsContainer::Current();
@@ -43,7 +43,7 @@ void VillageSubpanels::Open(std::function<void(VillageSubpanels&)> show) {
         auto* const halves = dynamic_cast<VillageSubpanels*>(panel.Get());
         if (!halves) return;
         show(*halves);
-        if (!halves->IsActive() && halves->m_loads.empty()) halves->ExternalHide(); // there was nothing to show
+        if (!halves->IsActive() && halves->m_loads.empty()) halves->ExternalHide(); // nothing was opened
     });
 }
 
@@ -97,7 +97,7 @@ void VillageSubpanels::ShowTabs(const Handle<UIToggleGroupBehaviour>& tabs, bool
     UpdateTitles();
 }
 
-/// Tabs stand in the place of a half's title. A half with tabs of its own leaves the title without a word.
+/// Tabs replace the title of a half. A half with its own tabs has no title.
 void VillageSubpanels::UpdateTitles() {
     const auto areShown = [](const auto& tabs) { return tabs && tabs->GetObject().IsActive(); };
     const bool hasTabs[] = {areShown(m_arsenalLeftTabGroup), areShown(m_arsenalRightTabGroup) ||
@@ -141,7 +141,7 @@ VillageBuildingSubpanel& VillageSubpanels::Get(::SubpanelType type, ::PanelSide 
     return *half;
 }
 
-/// Whoever asks for the same one meanwhile gets it too.
+/// If the half is already loading, returns the same task.
 VillageSubpanels::Task<Handle<Half>> VillageSubpanels::GetAsync(::SubpanelType type, ::PanelSide side,
                                                                 base::CancellationToken token) {
     if (Half* loaded = Find(type, side)) return Handle<Half>(*loaded);
@@ -161,7 +161,7 @@ VillageSubpanels::Task<Handle<Half>> VillageSubpanels::Load(::SubpanelType type,
         Place(*half, type, side);
         co_await EngineAsync::Run(half->InitAsync(Camera()));
         token.ThrowIfCancellationRequested();
-        if (!Find(type, side)) { // it may have been needed at once
+        if (!Find(type, side)) { // it may have been loaded synchronously by now
             OnSubpanelLoaded(*half);
             co_return half;
         }
@@ -193,14 +193,14 @@ void VillageSubpanels::DeInitSubpanel(Subpanel& subpanel) {
     SubpanelContainer::DeInitSubpanel(subpanel);
 }
 
-// ---- The gamepad
+// ---- Gamepad
 
 void VillageSubpanels::ActivateSubpanel(engine::SceneObject& holder) {
     if (const auto half = engine::As<Half>(CurrentSubpanel(holder)); half && m_gamepad)
         half->SelectStartItem(*m_gamepad);
 }
 
-/// At once when all halves are there, or when the player takes it up, or a board that lies over them has gone.
+/// Waits until all halves are loaded and shown.
 void VillageSubpanels::PlaceGamepad() {
     const auto isOnItsWay = [](const auto& half) { return !IsShow(half->State()); };
     if (!m_gamepad || IsNextSubpanelExists() || CurrentSubpanels().Exists(isOnItsWay)) return;
@@ -221,7 +221,7 @@ Duskel::Async::FireAndForget VillageSubpanels::ShowLater(::SubpanelType type, ::
     const auto token = Token();
     const auto half = co_await GetAsync(type, side, token);
     if (token.IsCancellationRequested()) co_return;
-    if (!half) co_return PlaceGamepad(); // in the other one
+    if (!half) co_return PlaceGamepad(); // select the other half
     TryShowSubpanel(GetHolderBySide(side), *half);
     callback(*half);
 }
@@ -234,7 +234,7 @@ void VillageSubpanels::TryShowSubpanel(engine::SceneObject& holder, Subpanel& su
     if (!IsVisible(subpanel.State())) ShowSubPanel(holder, subpanel);
 }
 
-/// The half that goes may have the gamepad: the one that comes gets it then.
+/// If the gamepad is in the old half, it moves to the new one.
 void VillageSubpanels::ShowSubPanel(engine::SceneObject& holder, Subpanel& subpanel) {
     UpdateArsenalTabs(holder, subpanel);
     if (m_panelDummy) m_panelDummy->SetActive(true);
@@ -255,7 +255,7 @@ void VillageSubpanels::OnSetNextPanel(engine::SceneObject& holder, Subpanel& sub
     if (const auto start = half ? half->StartGamepad() : nullptr; start && m_gamepad) m_gamepad->SelectItem(start);
 }
 
-// ---- The tabs of the great hall
+// ---- Tabs of the great hall
 
 void VillageSubpanels::UpdateArsenalTabs(const engine::SceneObject& holder, const Subpanel& next) {
     const auto& tabs = &holder == m_leftHolder.Get() ? m_arsenalLeftTabGroup : m_arsenalRightTabGroup;

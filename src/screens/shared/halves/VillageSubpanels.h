@@ -11,11 +11,11 @@ struct CmdGetPlayerStatisticInfoAnswerDesc;
 }
 class VillageProcess;
 
-/// The screen with two halves side by side, on which the village's buildings show what the player does there. It loads
-/// each half when it is first asked for, and lets it go when it hides.
+/// The screen with two halves side by side, used by most buildings of the village. Each half is loaded when it is first
+/// needed, and unloaded when the screen is hidden.
 ///
-/// A half is a template in templates/scripts/ui/panels/VillageSubpanels/ that is named as its SubpanelType. No other
-/// list knows it.
+/// The template of a half is in templates/scripts/ui/panels/VillageSubpanels/ and has the name of its SubpanelType.
+/// Halves needn't be registered anywhere else.
 ///
 ///     VillageSubpanels::Open([](VillageSubpanels& halves) { halves.ShowStartSmith(); });
 class VillageSubpanels final : public SubpanelContainer, public IBuildingPanel {
@@ -24,33 +24,33 @@ public:
     using FireAndForget = Duskel::Async::FireAndForget;
     using Half = VillageBuildingSubpanel;
 
-    /// None while another screen is shown, or none.
+    /// Returns null if the screen isn't shown.
     static VillageSubpanels* Current();
-    /// Shows it, and then calls back.
+    /// Opens the screen, then calls `show`.
     static void Open(std::function<void(VillageSubpanels&)> show);
-    /// The same in that building. The player is led there first, from wherever he is.
+    /// Takes the player to the building from any screen, then opens the halves and calls `show`.
     static void OpenIn(VillageBuildingType building, std::function<void(VillageSubpanels&)> show);
     static void OpenTrader(KnorrPanelState state) {
         OpenIn(VillageBuildingType::Knorr, [state](VillageSubpanels& halves) { halves.ShowStartKnorr(state); });
     }
 
     ActionNative<Half&> EventSubpanelDeInited;
-    engine::Handle<Half> LastSubpanel; ///< that was hidden last
+    engine::Handle<Half> LastSubpanel; ///< the last one that was hidden
 
-    // ---- The halves. The same type can be there once for each side.
+    // ---- Halves. Each type can exist once per side.
 
-    /// Where their templates lie.
+    /// The folder of the templates.
     static inline std::string Folder = PanelTypeExt::GetFolder("VillageSubpanels");
-    /// Loads it now, unless it is there. Throws std::bad_cast when it is no T.
+    /// Loads the half synchronously if necessary. Throws std::bad_cast if it isn't a T.
     template <class T = Half> T& GetPanel(SubpanelType type, PanelSide side) {
         return dynamic_cast<T&>(Get(type, side));
     }
-    /// In the background, while input is blocked. None when it was cancelled, or there was no answer.
+    /// Loads the half in the background, with input blocked. Returns null if the request was cancelled or failed.
     template <class T = Half>
     Task<engine::Handle<T>> GetPanelAsync(SubpanelType type, PanelSide side, base::CancellationToken token) {
         co_return engine::As<T>(co_await GetAsync(type, side, std::move(token)));
     }
-    /// Shows it as soon as it is loaded, and then calls back.
+    /// Loads and shows the half, then calls `callback`.
     template <class T = Half>
     void ShowSubpanelAsync(SubpanelType type, PanelSide side,
                            std::type_identity_t<std::function<void(T&)>> callback = nullptr) {
@@ -58,7 +58,7 @@ public:
             if (callback) callback(dynamic_cast<T&>(half));
         });
     }
-    /// Shows a half, unless it is to be seen already.
+    /// Shows the half if it isn't visible yet.
     void ShowSubPanel(PanelSide side, SubpanelType type) {
         TryShowSubpanel(GetHolderBySide(side), GetPanel(type, side));
     }
@@ -69,16 +69,16 @@ public:
     engine::SceneObject& GetHolderBySide(PanelSide side) const {
         return side == PanelSide::Right ? *m_rightHolder : *m_leftHolder;
     }
-    /// None in an empty holder.
+    /// Returns null if the holder is empty.
     engine::Handle<Subpanel> GetCurrentSubpanel(PanelSide side) const { return CurrentSubpanel(GetHolderBySide(side)); }
 
-    // ---- The ways in, by building. Those without arguments are for templates too: see SubpanelOpener.
+    // ---- Operations, by building. Templates can call those without arguments: see SubpanelOpener.
 
     void ShowStartSmith();
     void ShowEquipment(PanelSide side);
     void SmithRecipeSelected(const ZR_Core::RecipeDesc& recipe);
     void SmithEquipmentItemSelected(const ZR_Core::EquipmentItemDesc& reforged);
-    /// Nothing for one that is no smith's.
+    /// Does nothing if it isn't a smithing process.
     void ShowProcess(VillageProcess* process);
     void ShrineRuneSelected();
 
@@ -96,7 +96,7 @@ public:
     void ShowStartArsenal() { ShowStartArsenalFrom(CharactersSubpanelOpenSourceType::None); }
     void ShowStartArsenalRaid();
     void ShowStartArsenalForEquip();
-    /// The half of the tab that is on, in the great hall.
+    /// Shows the half of the selected tab in the great hall.
     void ShowActiveTab(PanelSide side);
     /// Shows the list of a tab. If the other half has the same list, it turns to its other tab.
     void ShowArsenalTab(PanelSide side, SubpanelType list);
@@ -106,11 +106,11 @@ public:
     void ShowCharacterView(const ZR_Core::ICharacterInfo& character, PanelSide side, CharacterSource source);
     void ShowOtherCharacterView(const ZR_Core::CharacterDesc& character, const base::Ref<HeroesOfPlayer>& heroes);
     void ShowStoreCharacter(const ZR_Core::StoreCharacterInfo& character);
-    /// Throws AssertionException for all heroes when the player has them already.
+    /// Throws AssertionException for the bundle of all characters if the player already has them.
     void ShowComicsBundleInfo(ComicsBundleType bundle);
-    /// Nothing while the tutorial leads the player.
+    /// Does nothing while a tutorial is running.
     void ShowEquipmentInfo(const ShownEquipment& equipment, PanelSide side);
-    /// Back from an info.
+    /// Returns from the item info to the previous half.
     void ShowGlyphInfoPreviousPanel(Half& previous, PanelSide side) { ShowSubPanel(GetHolderBySide(side), previous); }
 
     void ShowProfileFull(bool showWithNameArrow);
@@ -121,7 +121,7 @@ public:
     void ShowChangePassword(ChangePasswordState state);
     ProfileTabType CurrentProfileTabType() const noexcept { return m_currentProfileTab; }
 
-    // The player's own statistics, and somebody's.
+    // Shows the local player's statistics, or another player's.
     void ShowPlayerStatistics(ClosedPanelType closedPanel);
     void ShowPlayerStatistics(StatisticsOpenerType opener) { ShowPlayerStatistics(GetClosedPanelByOpenerType(opener)); }
     void ShowStatistics(StatisticsOpenerType opener,
@@ -130,33 +130,33 @@ public:
                              ClosedPanelType closedPanel);
     void ShowPlayerStatisticsSubpanel(const ShownStatistics& statistics, ClosedPanelType closedPanel);
     void ShowArsenalOtherCharacters(const base::Ref<HeroesOfPlayer>& heroes, bool isOtherPlayer);
-    /// Shows them once more, as they were loaded.
+    /// Shows the statistics that were loaded last.
     void ShowPlayerStatisticsSubpanel();
     void SetClosedStatisticPanel(ClosedPanelType type);
     static ClosedPanelType GetClosedPanelByOpenerType(StatisticsOpenerType opener);
-    /// Asks the host, while input is blocked. A request that fails changes nothing.
+    /// Loads the statistics from the host, with input blocked. Does nothing if the request fails.
     static void ShowStatistics(Panel& source, StatisticsOpenerType opener, int32_t accountID,
                                std::function<void()> onLoaded = nullptr);
-    /// Shows them to a caller who waits, and hears of failures.
+    /// Like ShowStatistics, but the caller can wait for the result and handle errors.
     static Task<> ShowStatisticsAsync(int32_t playerID, StatisticsOpenerType opener, base::CancellationToken token);
 
-    // ---- The building
+    // ---- Building
 
     base::Ptr<VillageBuilding> Building() const override { return m_currentBuilding; }
     void SetBuilding(base::Ptr<VillageBuilding> building);
 
-    // ---- The screen
+    // ---- Screen
 
     void Show() override;
     void Hide() override;
     /// Hides the tabs above the halves.
     void HideAllTabs();
-    /// The whole screen goes.
+    /// Closes the whole screen.
     void ExternalHide();
     const engine::Handle<GamepadPanelBehaviour>& Gamepad() const noexcept { return m_gamepad; }
-    /// A half has come. Where nobody has chosen one for the gamepad, it begins in the right one.
+    /// Called when a half has appeared. If nothing is selected with the gamepad yet, it starts in the right half.
     void PlaceGamepad();
-    // The gamepad begins in that half.
+    // Moves the gamepad to this half.
     void OnActivateLeftPanel() { ActivateSubpanel(*m_leftHolder); }
     void OnActivateRightPanel() { ActivateSubpanel(*m_rightHolder); }
     RECORD(VillageSubpanels)
@@ -173,7 +173,7 @@ private:
     void OnKnorrToggleChanged(UIToggleBehaviour& toggle);
     void OnProfileToggleChanged(UIToggleBehaviour& toggle);
 
-    /// Shows a half anew, also one that is to be seen already.
+    /// Shows the half even if it is already visible, which refreshes it.
     void ShowAnew(PanelSide side, SubpanelType type);
     Half* Find(SubpanelType type, PanelSide side) const;
     Half& Get(SubpanelType type, PanelSide side);
@@ -192,15 +192,15 @@ private:
 
     engine::Handle<GamepadPanelBehaviour> m_gamepad;
     engine::Handle<engine::SceneObject> m_leftHolder, m_rightHolder;
-    engine::Handle<engine::SceneObject> m_panelDummy; // comes with the first half, and stays
+    engine::Handle<engine::SceneObject> m_panelDummy; // shown from the first half on
     engine::Handle<ZR_Client::UI::Common::GamepadTabGroup> m_arsenalLeftTabGroup, m_arsenalRightTabGroup;
     engine::Handle<UIToggleGroupBehaviour> _knorrToggleGroupBehaviour, _profileToggleGroupBehaviour;
 
     GamepadFrames m_frames{m_gamepad};
-    BXList<engine::Handle<Half>> m_subpanels;          // that were loaded since the screen is shown
-    std::map<Key, Task<engine::Handle<Half>>> m_loads; // under way, or done
+    BXList<engine::Handle<Half>> m_subpanels;          // loaded since the screen was opened
+    std::map<Key, Task<engine::Handle<Half>>> m_loads; // running or completed
     base::Ptr<VillageBuilding> m_currentBuilding;
     engine::Handle<engine::SceneObject> m_needSelectHolder; // its next half gets the gamepad
-    KnorrPanelState m_currentKnorrState{};                  // of the tab that was chosen last
-    ProfileTabType m_currentProfileTab{};                   // the same
+    KnorrPanelState m_currentKnorrState{};                  // of the tab that was selected last
+    ProfileTabType m_currentProfileTab{};                   // of the tab that was selected last
 };

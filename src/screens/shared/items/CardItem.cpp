@@ -14,7 +14,7 @@
 DESCRIBE(CardItem, Base<UIBehaviourBase>, m_view, m_timer)
 DESCRIBE(UICardPack, Base<engine::Component>, m_image, m_count)
 
-// ---- What it is
+// ---- Card
 
 CardType ShownCard::Type() const { return Balance().GetCardSettings(SettingsID)->Type(); }
 const ZR_Core::CardQualitySettings& ShownCard::Settings() const {
@@ -35,7 +35,7 @@ int32_t ShownCard::CountOfPlayer() const {
                                          [this](const auto& card) { return IsLike(Of(card.Value)); }));
 }
 
-// ---- How it looks
+// ---- Appearance
 
 void CardItem::OnInit() {
     if (!Control()) return;

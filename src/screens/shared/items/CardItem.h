@@ -7,11 +7,11 @@
 #include "ui/panels/UIBehaviour.h"
 #include "ui/texts/ZRText.h"
 
-/// A card as players see it: all of one kind and quality are the same to them.
+/// A card as shown to players, who don't distinguish between cards of the same type and quality.
 struct ShownCard {
     int32_t SettingsID = 0;
     CardQuality Quality = CardQuality::Ordinary;
-    int32_t ID = 0; ///< among the player's cards, or in the store; 0 for a kind
+    int32_t ID = 0; ///< ID in the player's collection or in the store; 0 for a type of card
 
     static ShownCard Of(const ZR_Core::CardDesc& card) {
         return {card.Card->SettingsID, card.Card->Quality, card.Card->ID};
@@ -20,25 +20,25 @@ struct ShownCard {
     CardType Type() const;
     const ZR_Core::CardQualitySettings& Settings() const;
     std::string Description() const;
-    /// Any of the player's that is like it, or none.
+    /// Returns one of the player's cards of the same type and quality, if any.
     std::optional<ShownCard> FindOfPlayer() const;
     int32_t CountOfPlayer() const;
 };
 
-/// What the board of cards is asked with, before a CardPanelState: uses, buys or takes the card with that number.
+/// The first argument of the ShowCards board: uses, buys or collects the card.
 using CardAction = std::function<void(int32_t cardID)>;
 
-/// A screen with cards that can be touched.
+/// A panel with cards that can be clicked.
 struct ICardPanel {
     virtual ~ICardPanel() = default;
     virtual void OnCardClick(const ShownCard& card) = 0;
 };
 
-/// A card, and how many there are. Its panel hears of touches if it is an ICardPanel.
+/// A card with its count. Notifies its panel of clicks if it is an ICardPanel.
 class CardItem final : public UIBehaviourBase {
 public:
     void OnInit() override;
-    /// Shows a card with the count of those that the player has.
+    /// Shows the number of these cards that the player has.
     void SetCard(const ShownCard& card) { SetCard(card, card.CountOfPlayer()); }
     void SetCard(const ShownCard& card, int32_t count);
     void SetCount(int32_t count) { SetCard(Card, count); }
@@ -49,11 +49,11 @@ public:
 
 private:
     engine::Handle<ItemView> m_view;
-    engine::Handle<VillageTimerBehaviour> m_timer; // how long one like it still works; may be missing
+    engine::Handle<VillageTimerBehaviour> m_timer; // the remaining effect of an active card of this type; optional
     int32_t m_count = 0;
 };
 
-/// Cards that are still packed: their backs, by the best of them.
+/// Unopened cards, shown face down with the colour of the best one.
 class UICardPack final : public engine::Component {
 public:
     void SetQuality(CardQuality quality);

@@ -2,11 +2,12 @@
 
 #include "base/Enum.h"
 
-/// What the board ShowCards tells of, which is its second argument. The first one is called with a card when the player
-/// takes, buys or uses it.
+/// The mode of the ShowCards board, and its second argument. The first one is a CardAction, which is called when the
+/// player collects, buys or uses a card. The others are:
 ///
-///     CardsUnpack, CardsRecived   the list of CardDesc that he has got: unpacked before his eyes, or at once
-///     CardStoreInfo               a card that he can buy
-///     CardInventoryInfo           one that he has, and whether the trader shows it
-///     CardContextItemInfo         the settings and quality of one that he lacks, and the same; there is no callback
+///     CardsUnpack, CardsRecived   a list of CardDesc that the player has received, with or without unpacking them
+///     CardStoreInfo               a card that is for sale
+///     CardInventoryInfo           a card of the player, and whether it is shown at the trader
+///     CardContextItemInfo         settings and quality of a card that the player doesn't have, and whether it is shown
+///                                 at the trader; there is no callback
 ENUM(CardPanelState, int32_t, CardsUnpack, CardsRecived, CardStoreInfo, CardInventoryInfo, CardContextItemInfo)

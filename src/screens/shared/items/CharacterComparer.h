@@ -4,7 +4,7 @@
 
 namespace ZR_Client::UI::Village {
 
-/// The order in which the player's heroes are listed: the strongest first.
+/// Sorts the player's characters, the strongest first.
 struct CharacterComparer {
     bool operator()(const base::Ref<ZR_Core::CharacterDesc>& a, const base::Ref<ZR_Core::CharacterDesc>& b) const {
         return std::pair(a->Metascore, a->Level()) > std::pair(b->Metascore, b->Level());

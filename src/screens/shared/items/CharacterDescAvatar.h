@@ -5,7 +5,7 @@
 #include "ui/panels/UIBehaviour.h"
 #include "ui/texts/ZRText.h"
 
-/// Who a hero is: his name, his kind and his level, and why that can't rise. Each part is there or not.
+/// A character's name, type and level, and why the level can't increase. All parts are optional.
 class CharacterDescAvatar final : public UIBehaviourBase {
 public:
     void SetCharacter(const ZR_Core::ICharacterInfo& hero, bool isOtherPlayer);
@@ -15,5 +15,5 @@ public:
 private:
     engine::Handle<ZRText> m_name, m_level, m_type;
     engine::Handle<engine::Image> m_levelIcon;
-    engine::Handle<engine::SceneObject> m_cannotIncreaseLevelButton, m_maxLevelButton; // tell more
+    engine::Handle<engine::SceneObject> m_cannotIncreaseLevelButton, m_maxLevelButton; // show details
 };

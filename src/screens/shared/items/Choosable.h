@@ -2,13 +2,13 @@
 
 #include "ui/kit/ItemView.h"
 
-/// Something that the player can choose, and that may fit what he has chosen elsewhere: a row of a list, or any other
-/// widget. The view is an ItemView, or has one.
+/// A widget that can be selected, or marked because it fits the selection in the other half. `View` is an ItemView or
+/// contains one.
 template <class Widget, class View> class Choosable : public Widget {
 public:
     bool IsFirstSelected() const noexcept { return m_state == ItemState::Chosen; }
     bool IsSecondSelected() const noexcept { return m_state == ItemState::Fits; }
-    void SetFirstSelected() { SetState(ItemState::Chosen); } // a list calls this and the last one
+    void SetFirstSelected() { SetState(ItemState::Chosen); } // also called by lists
     void SetSecondSelected() { SetState(ItemState::Fits); }
     void ResetSelection() { SetState(ItemState::Usual); }
 

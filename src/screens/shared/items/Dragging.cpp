@@ -20,7 +20,7 @@ base::Ref<engine::Sprite> DragPrimitiveSettings::SpriteOf(const engine::Handle<e
     return image ? image->Sprite : nullptr;
 }
 
-// ---- The picture under the finger
+// ---- Dragged picture
 
 void DragPrimitive::Init(const engine::Handle<IDragObject>& object, const DragPrimitiveSettings& settings) {
     UIManager::Instance().EnableMessageBoardCamera();
@@ -39,12 +39,12 @@ void DragPrimitive::DeInit() {
     if (const auto object = std::exchange(m_object, nullptr)) object->OnDragFinished();
 }
 
-/// A list that is filled anew takes the thing away, and with it the end of the touch.
+/// Ends the drag if the item has been destroyed, for example because its list was refilled.
 void DragPrimitive::OnFrame() {
     if (!m_object) ReplaceController::Instance().StopDrag();
 }
 
-/// The screens below have cameras of their own, so only the place on the screen is the same.
+/// Compares screen positions, because the panels below have their own cameras.
 void DragPrimitive::OnMove() {
     constexpr float BeforeBoards = 1;
     const auto& touch = m_object->Control()->Touch;
@@ -67,7 +67,7 @@ void DragPrimitive::UpdateIndication() {
         particles->StartColor = color;
 }
 
-// ---- Where it may be dropped, and other helpers
+// ---- Drop targets and other helpers
 
 ReplaceState DragTargetForRemove::GetReplaceState(const engine::Handle<IReplaceableObject>& object) const {
     return ReplaceController::Instance().IsDragInProgress(object) ? ReplaceState::CanBePlaced : ReplaceState::Neutral;

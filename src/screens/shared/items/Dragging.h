@@ -6,7 +6,7 @@
 
 namespace ZR_Client::UI::Village {
 
-/// How something looks while it is dragged. Stands on the thing.
+/// The appearance of an item while it is dragged. Must be on the item's object.
 class DragPrimitiveSettings final : public engine::Component {
 public:
     const std::string& TemplatePath() const noexcept { return m_templatePath; }
@@ -21,11 +21,12 @@ private:
 
     std::string m_templatePath = "templates/ui/village/dragged";
     engine::Handle<engine::SpriteRenderer> m_background, m_icon;
-    engine::Handle<engine::Image> m_backgroundImage, m_iconImage; // where there are no renderers
-    float m_timeToShow = 0.5f;                                    // seconds
+    engine::Handle<engine::Image> m_backgroundImage, m_iconImage; // used instead of the renderers
+    float m_timeToShow = 0.5f;                                    // in seconds
 };
 
-/// Follows the finger, over all screens, and tells by its colour whether the thing may go where it is now.
+/// The dragged picture. Follows the finger above all screens, and its colour shows whether the item can be dropped
+/// here.
 class DragPrimitive final : public engine::Component {
 public:
     void Init(const engine::Handle<IDragObject>& object, const DragPrimitiveSettings& settings);
@@ -41,14 +42,14 @@ private:
 
     engine::Handle<engine::Image> m_background, m_icon;
     engine::Handle<engine::Image> m_indication;
-    engine::Handle<engine::SceneObject> m_particlesDummy; // particles with the same colour, or none
+    engine::Handle<engine::SceneObject> m_particlesDummy; // uses the same colour; optional
 
     engine::Handle<IDragObject> m_object;
     engine::Handle<IDragTarget> m_target;
     Subscriptions m_subscriptions;
 };
 
-/// A part of a slot that stands for the slot when something is dropped there. No template has one yet.
+/// A part of a slot that accepts items for the slot. Not used by any template yet.
 class DragTargetDelegate final : public engine::Component, public IDragTarget {
 public:
     void Place(const engine::Handle<IReplaceableObject>& object) override { m_target->Place(object); }
@@ -64,7 +65,7 @@ private:
     engine::Handle<IDragTarget> m_target;
 };
 
-/// Where things are dropped that shall go from their slot.
+/// A target for items that should be removed from their slot.
 class DragTargetForRemove final : public engine::Component, public IDragTarget {
 public:
     void Place(const engine::Handle<IReplaceableObject>&) override {}
@@ -72,14 +73,14 @@ public:
     RECORD(DragTargetForRemove)
 };
 
-/// A widget that can be dragged: it calls StartDrag when a finger is on it.
+/// A widget that can be dragged. Call StartDrag when the player touches it.
 ///
 ///     class RuneScrollItem final : public Draggable<ZRScrollListItem> { ... };
 template <class Widget, class Thing = IDragObject> class Draggable : public Widget, public Thing {
 public:
     using ReplaceState = Common::ReplaceState;
 
-    /// Any slot may have it. Where things are dropped that shall go, nothing happens.
+    /// By default, the item can be dropped on any slot but can't be removed.
     ReplaceState GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const override {
         return target && !engine::As<DragTargetForRemove>(target) ? ReplaceState::CanBePlaced : ReplaceState::Neutral;
     }
@@ -93,7 +94,7 @@ protected:
     engine::Handle<DragPrimitiveSettings> m_dragSettings;
 };
 
-/// A double click presses another control. No template has one yet.
+/// A double click triggers another control. Not used by any template yet.
 class DoubleClickBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;

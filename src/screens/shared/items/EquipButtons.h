@@ -2,7 +2,7 @@
 
 #include "screens/shared/halves/Halves.h"
 
-/// Put an item on the hero beside their half: a button for each place where he can wear it.
+/// Buttons that equip an item on the character in the other half, one for each slot that fits.
 class EquipButtons final : public UIBehaviourBase {
 public:
     using Equipment = base::Ref<ZR_Core::EquipmentItemDesc>;
@@ -13,7 +13,7 @@ public:
     };
 
     void OnInit() override;
-    /// False where there is no item, or nobody who could wear it: then there are no buttons.
+    /// Returns false and shows no buttons if there is no item or no character that can equip it.
     bool Show(const Equipment& item, const engine::Handle<IArsenalCharacterSubpanel>& hero);
     RECORD(EquipButtons)
 

@@ -12,9 +12,9 @@ using ZR_Client::Utils::StringUtils;
 
 DESCRIBE(EquipmentView, Base<engine::Component>, m_item, m_secondPicture, m_sign, _glyphSlots, _uniqueItemEffect)
 
-/// What all items of the recipe share.
+/// Returns what all items of the recipe have in common.
 static EquipmentLook LookOf(const ZR_Core::RecipeDesc& recipe) {
-    constexpr size_t Folder = std::string_view("gui/").size(); // which an ItemView adds
+    constexpr size_t Folder = std::string_view("gui/").size(); // ItemView adds this prefix
     EquipmentLook look;
     look.Picture = AssetPathProvider::EquipmentItemIcon(recipe.ResourceItemType, recipe.ViewType).substr(Folder);
     look.Note = StringExt::Translate("equipment_place_" + base::EnumText(recipe.ItemType));
@@ -31,7 +31,7 @@ EquipmentLook EquipmentLook::Of(const ZR_Core::EquipmentItemDesc& item) {
     look.Name = TextProvider::GetEquipmentItem(item);
     look.Count = StringUtils::FormatNumberByDigitNumber3(item.GetStatModifier());
     look.Quality = Quality::Of(item);
-    look.Rank -= item.IsUnique; // its picture and name are those of a better one
+    look.Rank -= item.IsUnique; // unique items use the picture and name of the next rank
     look.Glyphs = item.GlyphSlots;
     return look;
 }

@@ -5,27 +5,27 @@
 #include "ui/items/GlyphSlots.h"
 #include "ui/kit/ItemView.h"
 
-/// How a weapon or armour looks, wherever it is shown. Any piece of the kit with an ItemView can show it, an
-/// EquipmentView the rest.
+/// The appearance of a weapon or a piece of armour. Any ItemView can show the basics, an EquipmentView shows
+/// everything.
 ///
 ///     view->Show(EquipmentLook::Of(item));
-///     slot->Show(EquipmentLook::Of(recipe, MaterialQuality::Brilliant)); // as it would be
+///     slot->Show(EquipmentLook::Of(recipe, MaterialQuality::Brilliant)); // a preview
 struct EquipmentLook : ItemLook {
     using Glyph = base::Ref<ZR_Core::GlyphSlot>;
 
-    bool IsPair = false;   ///< light swords and axes: its picture stands there twice
-    bool IsWeapon = false; ///< its count is damage, and not health
-    BXList<Glyph> Glyphs;  ///< one for each place
+    bool IsPair = false;   ///< for light swords and axes, whose picture is shown twice
+    bool IsWeapon = false; ///< the count is damage instead of health
+    BXList<Glyph> Glyphs;  ///< one for each slot
 
     static EquipmentLook Of(const ZR_Core::EquipmentItemDesc& item);
-    /// With the quality Any nobody has chosen a material yet: its count is a range.
+    /// With the quality Any, no material has been chosen yet, and the count is a range.
     static EquipmentLook Of(const ZR_Core::RecipeDesc& recipe, MaterialQuality quality);
-    /// What smiths make: the item that was forged before, with another material, or a new one.
+    /// For an item in production: `reforged` with its new material, or a new item if it is null.
     static EquipmentLook Of(const ZR_Core::RecipeDesc& recipe, const ZR_Core::EquipmentItemDesc* reforged);
 
-    /// Its count, in words.
+    /// Describes the count in words.
     std::string Effect() const;
-    /// Each widget stands for a place, and is locked where the item has none. `show` puts a glyph there.
+    /// Calls `show` for each glyph, and locks the widgets of missing slots.
     template <class Widget, class F> void ShowGlyphs(const BXList<engine::Handle<Widget>>& widgets, F show) const {
         for (int32_t i = 0; i < widgets.Count(); ++i) {
             if (i >= Glyphs.Count())
@@ -38,7 +38,7 @@ struct EquipmentLook : ItemLook {
     }
 };
 
-/// Shows all of it. Each part is there or not.
+/// Shows a complete EquipmentLook. All parts are optional.
 class EquipmentView final : public engine::Component {
 public:
     void Show(const EquipmentLook& look) const;
@@ -47,8 +47,8 @@ public:
 
 private:
     engine::Handle<ItemView> m_item;
-    engine::Handle<engine::Image> m_secondPicture; // of a pair
-    engine::Handle<engine::Image> m_sign;          // of what it adds
+    engine::Handle<engine::Image> m_secondPicture; // for pairs
+    engine::Handle<engine::Image> m_sign;          // the icon of the stat
     BXList<engine::Handle<ZR_Client::UI::Common::GlyphSlotIndicator>> _glyphSlots;
     engine::Handle<engine::SceneObject> _uniqueItemEffect;
 };

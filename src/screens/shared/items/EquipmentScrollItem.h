@@ -6,7 +6,7 @@
 
 namespace ZR_Client::UI::Village {
 
-/// A row with a weapon or armour, or with a free place. Its template begins with `templates/ui/items/row`.
+/// A row with a weapon or a piece of armour, or with an empty slot. Its template is based on `templates/ui/items/row`.
 template <class T> class EquipmentScrollItemBase : public Choosable<ZRScrollListItemOf<T>, EquipmentView> {
 public:
     using Equipment = base::Ref<ZR_Core::EquipmentItemDesc>;
@@ -18,7 +18,7 @@ public:
     void UpdateAllInfo() { this->m_view->Show(m_equipment ? EquipmentLook::Of(*m_equipment) : EquipmentLook()); }
 
 protected:
-    Equipment m_equipment; // or none
+    Equipment m_equipment; // optional
 };
 
 }

@@ -4,37 +4,37 @@
 #include "game/data/records/EquipmentRecords.h"
 #include "screens/shared/items/ReplaceController.h"
 
-// Items go from the player's store to his heroes and back. The store is a list on the left, the half SmithEquipment.
-// Beside it stand heroes, what the smiths can forge, or the trader's goods. Each half knows the other one by what it
-// can do with it:
+// Interfaces for equipping items. The left half shows the inventory (SmithEquipment), the other one shows characters,
+// recipes or the trader's goods. Each half accesses the other one through these interfaces:
 //
 //     if (const auto list = engine::As<IEquipmentList>(OtherSubpanel())) list->SlotSelected(hero.Type, slot);
 
-/// Something that is an item of the player while it is dragged: a row of that list, what a hero wears, a picture.
+/// An object that can be dragged as a piece of equipment, such as a row of the inventory, an equipped item or a
+/// picture.
 struct IDraggedEquipment : IDragObject {
-    /// None in an empty place.
+    /// Null for an empty slot.
     virtual const base::Ref<ZR_Core::EquipmentItemDesc>& Item() const = 0;
 };
 
-/// The list of what nobody wears.
+/// The inventory, which lists all items that aren't equipped.
 struct IEquipmentList {
     virtual ~IEquipmentList() = default;
-    // Nothing is chosen then, and what fits is marked.
+    // Clears the selection and marks the items that fit the slot.
     virtual void SlotSelected(CharacterViewType hero, CharacterSlotType slot) = 0;
-    virtual void CharacterSelected(const ZR_Core::CharacterDesc* hero) = 0; ///< none: nothing fits
-    /// `onlySecond`: what is chosen stays so.
+    virtual void CharacterSelected(const ZR_Core::CharacterDesc* hero) = 0; ///< null if no item fits
+    /// If `onlySecond` is true, only clears the marks and keeps the selection.
     virtual void ResetSelection(bool onlySecond) = 0;
 };
 
-/// A half that follows what the player chooses in that list.
+/// A half that reacts to the selection in the inventory.
 struct IEquipmentItemPanel {
     virtual ~IEquipmentItemPanel() = default;
-    virtual void OnSelectedItemChanged(const base::Ref<ZR_Core::EquipmentItemDesc>& item) = 0; ///< or none
-    /// The items have changed, so nothing is known to fit.
+    virtual void OnSelectedItemChanged(const base::Ref<ZR_Core::EquipmentItemDesc>& item) = 0; ///< may be null
+    /// Called when the items have changed, to clear the marks.
     virtual void ResetSecondSelection() = 0;
 };
 
-/// A half with heroes, on whom items can be dropped.
+/// A half with characters on which items can be dropped.
 struct ICanEquipPanel {
     virtual ~ICanEquipPanel() = default;
     virtual void EquipItem(const ZR_Core::EquipmentItemDesc& item,

@@ -23,7 +23,7 @@ DESCRIBE(ZRRenameCharacterMessageBoardSettings, Base<ZRMessageBoardPanelSettings
 DESCRIBE(ZRRenameCharacterMessageBoard, Base<ZRMessageBoardPanel>, m_characterNameInputField, m_optionsButton,
          m_contextMenuOpener, OPERATION(ShowContextMenu))
 
-// ---- Somebody is hired
+// ---- Hiring
 
 void ZRHireCharacterMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
     StoreCharacterInfo = arguments.At<ZR_Core::StoreCharacterInfo>(0);
@@ -61,7 +61,7 @@ void ZRHireCharacterMessageBoard::Refresh() {
     m_card->Show(m_hero);
 }
 
-// ---- Somebody gets another name
+// ---- Renaming
 
 void ZRRenameCharacterMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
     CharacterName = arguments.Take<std::string>();

@@ -13,12 +13,12 @@ struct ZRHireCharacterMessageBoardSettings final : ZRMessageBoardPanelSettings {
     RECORD(ZRHireCharacterMessageBoardSettings)
 };
 
-/// The player chooses the level at which he hires a hero.
+/// Lets the player choose the level of a character before hiring it.
 class ZRHireCharacterMessageBoard final : public ZRMessageBoardPanel {
 public:
     void OnInit() override;
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
-    /// With the level and price that he has chosen. Whoever asks reads it in the callback of the first button.
+    /// The character with the chosen level and its price. Read it in the callback of the first button.
     const ZR_Core::StoreCharacterInfo& StoreCharacterInfo() const noexcept { return m_hero; }
     RECORD(ZRHireCharacterMessageBoard)
 
@@ -39,17 +39,17 @@ struct ZRRenameCharacterMessageBoardSettings final : ZRMessageBoardPanelSettings
     int32_t CharactersLimit = 0;
     bool IsPlayer = false;
     ::ResourceType ResourceType{};
-    int32_t ResourceCount = -1; ///< what a new name costs a player who has no free one; -1: nothing
+    int32_t ResourceCount = -1; ///< the price if the player has no free renaming left; -1 if renaming is free
     void TakeFrom(MessageBoardArgs& arguments) override;
     RECORD(ZRRenameCharacterMessageBoardSettings)
 };
 
-/// Another name for a hero, or for the player. Where that costs something, the price stands in a menu.
+/// Renames a character or the player. If this costs something, the price is shown in a menu.
 class ZRRenameCharacterMessageBoard final : public ZRMessageBoardPanel {
 public:
     void OnInit() override;
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
-    /// Whoever asks reads it in the callback of the first button.
+    /// Read it in the callback of the first button.
     const std::string& Text() const { return m_characterNameInputField->Text(); }
     const std::string& StartValue() const noexcept { return m_startValue; }
     void ShowContextMenu();

@@ -33,7 +33,7 @@ void HeroCard::Show(const ZR_Core::ICharacterInfo& hero, const std::string& meta
     ShowLevelUps(levelUps);
 }
 
-/// Pictures are large, and there may be many.
+/// Loads the picture in the background, because there may be many large ones.
 void HeroCard::ShowPicture(CharacterType type) {
     if (std::exchange(m_pictured, type) != type)
         SpriteLoading::SetSpriteAsync(m_picture, AssetPathProvider::CharacterIcon(type), m_there.Token());

@@ -7,17 +7,17 @@
 #include "ui/panels/UIBehaviour.h"
 #include "ui/texts/ZRText.h"
 
-/// A hero on a card: who he is, how strong, and how many levels wait for his dice. Or a place that nobody has.
+/// A card with a character, its strength and its pending level-ups, or with an empty slot.
 class HeroCard final : public UIBehaviourBase {
 public:
     void OnInit() override;
     void OnDeInit() override;
 
-    /// Levels are the text's own: "+2".
+    /// `levelUps` is shown as "+2".
     void Show(const ZR_Core::ICharacterInfo& hero, const std::string& metascore, int32_t levelUps);
-    /// A hero who is for sale comes with the levels that the player has chosen.
+    /// For a character that can be hired, with the level that the player has chosen.
     void Show(const ZR_Core::StoreCharacterInfo& hero) { Show(hero, "0", hero.Level - 1); }
-    /// A wanted one shines: somebody has to be hired for it.
+    /// Highlights the slot if the player should hire a character for it.
     void ShowFree(bool isWanted);
     RECORD(HeroCard)
 
@@ -27,11 +27,11 @@ private:
 
     engine::Handle<ItemView> m_view;
     engine::Handle<engine::Image> m_picture;
-    engine::Handle<engine::SceneObject> m_hero, m_free; // what only a hero has, and what stands there without one
+    engine::Handle<engine::SceneObject> m_hero, m_free; // shown with a character, and without one
     engine::Handle<engine::SceneObject> m_drakkarIcon, m_levelUpBadge;
     engine::Handle<ZRText> m_levelUpCount;
     GraphicEffect m_levelUpEffect, m_hireEffect;
 
-    std::optional<CharacterType> m_pictured; // whom the picture shows
+    std::optional<CharacterType> m_pictured; // the character in the picture
     base::CancellationSource m_there;
 };

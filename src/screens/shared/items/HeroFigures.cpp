@@ -20,7 +20,7 @@ using ZR_Core::CharacterDesc;
 static bool IsAbility(SlotStatsInfoType slot) {
     return slot == SlotStatsInfoType::Ability1 || slot == SlotStatsInfoType::Ability2;
 }
-/// To so many decimals.
+/// Rounds to a multiple of 1 / `share`.
 static float Rounded(double value, double share) { return float(std::nearbyint(value * share) / share); }
 
 int32_t HeroFigures::DieOf(const CharacterDesc& hero, Slot slot) {
@@ -32,7 +32,7 @@ int32_t HeroFigures::PreviousDieOf(const CharacterDesc& hero, Slot slot) {
                       hero.PreviousAbility2DiceValue}[size_t(slot)];
 }
 
-// ---- What he wears
+// ---- Equipment
 
 std::optional<HeroFigures::Clothes> HeroFigures::ClothesOf(const CharacterDesc& hero, const HeroesOfPlayer* others) {
     if (!others) {
@@ -69,7 +69,7 @@ void HeroFigures::Refresh(const ZR_Core::ICharacterInfo& hero, const HeroesOfPla
     m_abilities = std::make_unique<DefaultAbilitiesCalculator>(hero.CharacterType(), hero.Level());
 }
 
-// ---- Figures
+// ---- Stats
 
 HeroFigures::Figure HeroFigures::Of(Slot slot) const {
     const IHealthCalculator& health = m_dressed ? m_dressed->Health : *m_health;

@@ -6,28 +6,28 @@
 
 namespace ZR_Client::UI::Village {
 
-/// What a hero is worth: his health, his damage, and the main figure of each ability.
+/// A character's stats: health, damage and the main value of each ability.
 class HeroFigures {
 public:
     using Slot = SlotStatsInfoType;
     struct Figure {
-        float Base = 0;  ///< his own
-        float Total = 0; ///< with what he wears, and with the ship's head
+        float Base = 0;  ///< without equipment
+        float Total = 0; ///< with the character's equipment and the ship's figurehead
     };
 
-    /// Who is for sale wears nothing. `others` has what another player's heroes wear, but not the head of his ship:
-    /// none counts, or that of the player who looks at them.
+    /// Characters for sale have no equipment. `others` contains the equipment of another player's characters, but not
+    /// their figurehead: it is ignored, or replaced by the local player's if `areOnPlayersShip` is true.
     void Refresh(const ZR_Core::ICharacterInfo& hero, const HeroesOfPlayer* others, bool areOnPlayersShip = false);
 
     Figure Of(Slot slot) const;
-    /// What the dice add that are thrown now.
+    /// Returns what the current dice add.
     Figure GainOf(Slot slot) const;
-    /// What each pip of such a die adds.
+    /// Returns what each pip of `die` adds.
     float StepOf(Slot slot, int32_t die) const;
-    /// What a single one would add.
+    /// Returns what a single pip would add.
     float PipOf(Slot slot) const;
 
-    /// The unit in the text that formats a figure.
+    /// Returns the text ID of the stat's format.
     std::string UnitOf(Slot slot) const;
     std::string TextOf(Slot slot, float value) const;
     static std::string TextOf(Slot slot, const std::string& format, float value);
@@ -35,7 +35,7 @@ public:
     std::string IconOf(Slot slot) const;
 
     const IAbilitiesCalculator& Abilities() const { return m_dressed ? m_dressed->Abilities : *m_abilities; }
-    // Calculators for a hero with all that he wears, or none.
+    // The calculators for a character with equipment, or null.
     const CharacterDescHealthCalculator* Health() const { return m_dressed ? &m_dressed->Health : nullptr; }
     const CharacterDescDamageCalculator* Damage() const { return m_dressed ? &m_dressed->Damage : nullptr; }
 
@@ -49,7 +49,7 @@ private:
         base::Ref<const ZR_Core::DrakkarHeadBalanceDesc> Head;
     };
     struct Dressed {
-        ZR_Core::CharacterDesc Hero; // as he is now
+        ZR_Core::CharacterDesc Hero; // a copy of the current record
         Clothes Worn;
         CharacterDescHealthCalculator Health;
         CharacterDescDamageCalculator Damage;
@@ -60,7 +60,7 @@ private:
     double AbilityGain(Slot slot, int32_t levels) const;
 
     std::unique_ptr<Dressed> m_dressed;
-    std::unique_ptr<IHealthCalculator> m_health; // these of somebody who wears nothing
+    std::unique_ptr<IHealthCalculator> m_health; // these are for characters without equipment
     std::unique_ptr<IDamageCalculator> m_damage;
     std::unique_ptr<IAbilitiesCalculator> m_abilities;
     ZR_Core::BalanceRecord<ZR_Core::CharacterBalanceDesc> m_balance;

@@ -12,7 +12,7 @@ DESCRIBE(ZRKnorrExchangeMessageBoardSettings, Base<ZRMessageBoardPanelSettings>,
          SourceCurrencyType, TargetCurrencyType)
 DESCRIBE(ZRKnorrExchangeMessageBoard, Base<ZRMessageBoardPanel>, _sourceItemDisplay, _targetItemDisplay)
 
-// ---- What comes back
+// ---- Returned resources
 
 void ZRItemDestroyedMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
     ResourceType = arguments.Take<CraftingResourceType>();
@@ -45,7 +45,7 @@ void ZRItemDestroyedMessageBoard::SetSettings(const MessageBoardPanelSettings& s
 void ZRKnorrExchangeMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
     SourceCurrencyType = arguments.Take<CraftingCurrencyType>();
     SourceAmount = arguments.Take<int32_t>();
-    TargetCurrencyType = arguments.At<CraftingCurrencyType>(0); // these stay for the texts
+    TargetCurrencyType = arguments.At<CraftingCurrencyType>(0); // kept for the texts
     TargetAmount = arguments.At<int32_t>(1);
 }
 

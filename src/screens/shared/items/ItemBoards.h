@@ -15,14 +15,14 @@ struct ZRItemDestroyedMessageBoardSettings final : ZRMessageBoardPanelSettings {
     RECORD(ZRItemDestroyedMessageBoardSettings)
 };
 
-/// What has come back from an item, a glyph or a work that was given up.
+/// Shows the resources that the player gets back for a destroyed item or glyph, or for cancelled work.
 class ZRItemDestroyedMessageBoard final : public ZRMessageBoardPanel {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
     RECORD(ZRItemDestroyedMessageBoard)
 
 private:
-    BXList<engine::Handle<UIRewardItem>> m_resources; // are filled from the first one on
+    BXList<engine::Handle<UIRewardItem>> m_resources; // filled from the start
 };
 
 struct ZRKnorrExchangeMessageBoardSettings final : ZRMessageBoardPanelSettings {
@@ -32,7 +32,7 @@ struct ZRKnorrExchangeMessageBoardSettings final : ZRMessageBoardPanelSettings {
     RECORD(ZRKnorrExchangeMessageBoardSettings)
 };
 
-/// What the trader takes, and what he gives for it.
+/// Shows what the trader takes and what the player gets for it.
 class ZRKnorrExchangeMessageBoard final : public ZRMessageBoardPanel {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;

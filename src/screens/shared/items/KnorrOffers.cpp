@@ -12,7 +12,7 @@
 
 static KnorrEquipmentControllerClient& Store() { return PlayersEquipmentStore(); }
 
-/// None when other goods have come.
+/// Returns null if the trader's goods have changed.
 static const KnorrOffers::Offer* Find(const KnorrOffers::Offer& offer) {
     if (!Store().IsUpToDate()) return nullptr;
     return Store().Assortment.Find([&](const KnorrOffers::Offer& other) {
@@ -23,7 +23,7 @@ static const KnorrOffers::Offer* Find(const KnorrOffers::Offer& offer) {
 
 bool KnorrOffers::IsThere(const Offer& offer) { return Find(offer); }
 
-/// "Starting to buy slot: KnorrStoreSectionSlotDesc3"
+/// For example "Starting to buy slot: KnorrStoreSectionSlotDesc3".
 static void LogOffer(std::string_view what, const KnorrOffers::Offer& offer, const std::string& more = "") {
     BX::Core::Logger::Log(
         base::Format("KnorrStoreSlotDescExtensions: {0}: KnorrStoreSectionSlotDesc{1}{2}", what, offer.ID, more));

@@ -4,12 +4,12 @@
 #include "game/data/records/VillageRecords.h"
 #include "ui/panels/Panel.h"
 
-/// Equipment that the trader sells, wherever the player sees it.
+/// Equipment that the trader sells.
 struct KnorrOffers {
     using Offer = ZR_Core::KnorrStoreSectionSlotDesc<ZR_Core::EquipmentItemDesc>;
 
-    /// Whether the trader still shows it, also when the player has bought it.
+    /// True if the trader still has this offer, even if the player has already bought it.
     static bool IsThere(const Offer& offer);
-    /// Asks the player first. `done` follows when he has it, while the panel is up.
+    /// Asks the player to confirm. Calls `done` after the purchase if the panel is still shown.
     static void TryBuy(Panel& panel, const Offer& offer, std::function<void()> done);
 };

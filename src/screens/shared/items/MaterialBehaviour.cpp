@@ -42,9 +42,9 @@ void MaterialBehaviour::Refresh() {
     ShowState();
 }
 
-// ---- What is marked
+// ---- Selection and marks
 
-/// What he has none of isn't offered.
+/// Disables materials that the player doesn't have.
 void MaterialBehaviour::ShowState() {
     const bool fits = (m_isMarked || m_isSelectable) && Count() > 0;
     m_view->SetState(m_isChosen                 ? ItemState::Chosen

@@ -7,17 +7,17 @@
 
 class MaterialBehaviour;
 
-/// The half that shows what the player has of all materials: in the smithy, and at the trader.
+/// A half with the player's materials, used in the smithy and at the trader.
 struct IMaterialSuppliesPanel {
     virtual ~IMaterialSuppliesPanel() = default;
     virtual void OnMaterialClick(MaterialBehaviour& material) = 0;
-    /// Called when the half beside it shall use the material.
+    /// Called when the other half should use the material.
     virtual void OnMaterialApplied(MaterialBehaviour& material) = 0;
-    /// There is such a half, so that it can be dragged there.
+    /// True if there is another half that the material can be dragged to.
     virtual bool IsNeighbourExists() const = 0;
 };
 
-/// A material, and how much of it the player has. Stands on an item slot of the kit.
+/// A material with the amount that the player has. Must be on an item slot of the kit.
 class MaterialBehaviour final : public Draggable<UIBehaviourBase> {
 public:
     void OnInit() override;
@@ -25,18 +25,18 @@ public:
     ZR_Core::MaterialType Type() const noexcept { return m_type; }
     MaterialQuality Quality() const noexcept { return m_quality; }
     int32_t Count() const { return m_material->Count(); }
-    /// Another one in its place, of the same quality.
+    /// Switches to another material of the same quality.
     void SetType(ZR_Core::MaterialType type);
 
     bool IsFirstSelected() const noexcept { return m_isChosen; }
     bool IsSecondSelected() const noexcept { return m_isMarked; }
-    /// `canApply`: it can be used for what is made beside it.
+    /// `canApply`: the material fits the recipe in the other half.
     void SetFirstSelected(bool canApply);
     void SetSecondSelected();
     void ResetSelected();
-    /// What is made beside it can be made of this.
+    /// Sets whether the material can be the main material of the recipe in the other half.
     void SetSelectableAsMainMaterial(bool isSelectable);
-    /// Grey stands for a material of which nothing is taken.
+    /// Greys out materials that the recipe doesn't need.
     void SetDesaturation(bool isGrey);
 
     void OnDragStarted() override;
@@ -53,7 +53,7 @@ private:
     ZR_Core::MaterialType m_type = ZR_Core::MaterialType::Wood;
     MaterialQuality m_quality{};
     engine::Handle<ItemView> m_view;
-    engine::Handle<BX::Core::Engine::UILegacy::Control> m_applyButton; // for gamepads, or none
+    engine::Handle<BX::Core::Engine::UILegacy::Control> m_applyButton; // for gamepads; optional
 
     base::Ref<Material> m_material;
     engine::Handle<IMaterialSuppliesPanel> m_subpanel;

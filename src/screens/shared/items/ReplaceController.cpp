@@ -16,7 +16,7 @@ namespace ZR_Client::UI::Village {
 DESCRIBE(ReplaceSettings, Base<engine::Asset>, m_distanceForImmediatelyDrag, m_startDragSound, m_draggingSound,
          m_finishDragSound)
 
-/// What the tutorial hears of it.
+/// Notifies the tutorial.
 struct Replacements final : IReplacements, base::Object {
     const BX::Core::Registered<IReplacements> IsRegistered{*this};
 };
@@ -39,7 +39,7 @@ void ReplaceController::DeInit() {
     m_settings = nullptr;
 }
 
-// ---- What goes where
+// ---- Selecting items and slots
 
 ReplaceState StateOf(const ReplaceController::Object& object, const ReplaceController::Target& target) {
     const ReplaceState state = object->GetReplaceState(target);
@@ -56,7 +56,7 @@ void ReplaceController::SetTarget(const Target& target) {
     if (IsChoosing() || !m_currentObject) return;
     const Object object = m_currentObject;
     const ReplaceState state = StateOf(object, target);
-    if (state == ReplaceState::Neutral) return; // it goes on waiting
+    if (state == ReplaceState::Neutral) return; // keep waiting for a slot
     m_currentObject = nullptr;
     const bool isPlaced = state == ReplaceState::CanBePlaced && target;
     if (state == ReplaceState::CanBePlaced && !target)
@@ -101,7 +101,7 @@ engine::Routine<> ReplaceController::WaitForDrag(DragObject object, engine::Hand
     ShowDragged(object, *settings);
 }
 
-/// The press on the thing ends without a click. The finger stays, and its end is that of the drag.
+/// Ends the press on the item without a click. The touch itself continues, and its end drops the item.
 void ReplaceController::ShowDragged(const DragObject& object, const DragPrimitiveSettings& settings) {
     const auto source = engine::Resources::Load<engine::SceneObject>(settings.TemplatePath());
     m_currentDragPrimitive = engine::Instantiate(*source).Get<DragPrimitive>();

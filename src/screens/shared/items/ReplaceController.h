@@ -8,9 +8,9 @@
 #include "ui/manager/UIServices.h"
 #include "ui/touch/Control.h"
 
-// Players put things into slots with two taps, first on the thing and then on the slot, or drag them there. A thing is
-// an IReplaceableObject, one that can be dragged an IDragObject; a slot is an IDragTarget. Both are widgets, and both
-// are asked: the stricter answer counts.
+// Lets players put items into slots, either with two taps, first on the item and then on the slot, or by dragging them.
+// An item is an IReplaceableObject, or an IDragObject if it can be dragged; a slot is an IDragTarget. Both are widgets.
+// Both decide whether the item fits, and the stricter answer counts.
 //
 //     m_subscriptions.Add(Control()->EventClick, [this] { ReplaceController::Instance().SetObject(*this); });
 //     m_subscriptions.Add(Control()->EventDown, [this] { StartDrag(); }); // of a Draggable: Dragging.h
@@ -24,15 +24,15 @@ class DragPrimitiveSettings;
 
 struct IReplaceableObject {
     virtual ~IReplaceableObject() = default;
-    /// Called when it has gone there. None: it no longer waits for a slot.
+    /// Called when the item has been moved to `target`. Null means that it is no longer waiting for a slot.
     virtual void ReplaceTo(const engine::Handle<IReplaceableTarget>& target) = 0;
-    /// None: the player has let it go over nothing.
+    /// `target` is null if the player drops the item outside of all slots.
     virtual ReplaceState GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const = 0;
 };
 
 struct IReplaceableTarget {
     virtual ~IReplaceableTarget() = default;
-    /// None: what was offered can't go there.
+    /// `object` is null if the selected item can't be placed here.
     virtual void Place(const engine::Handle<IReplaceableObject>& object) = 0;
     virtual ReplaceState GetReplaceState(const engine::Handle<IReplaceableObject>& object) const = 0;
 };
@@ -45,15 +45,15 @@ struct IDragObject : IReplaceableObject {
 
 struct IDragTarget : IReplaceableTarget {};
 
-/// What designers set: settings/Replacing.
+/// Designers' settings: settings/Replacing.
 class ReplaceSettings final : public engine::Asset {
 public:
-    float m_distanceForImmediatelyDrag = 0.01f; // sideways, as a share of the screen's width
+    float m_distanceForImmediatelyDrag = 0.01f; // horizontal, as a share of the screen width
     SoundItem m_startDragSound, m_draggingSound, m_finishDragSound;
     RECORD(ReplaceSettings)
 };
 
-/// There is one, as long as the screens are there. With a gamepad in his hands the player chooses in other ways.
+/// The single instance exists as long as the screens. Not used with gamepads, which have other ways to select items.
 class ReplaceController final : public base::Object, public IReplaceController, public IDragAndDrop {
 public:
     using Object = engine::Handle<IReplaceableObject>;
@@ -62,22 +62,23 @@ public:
 
     static ReplaceController& Instance();
 
-    ActionNative<Object, Target, bool> EventSuccessReplaced; ///< and whether it was dragged there
+    ActionNative<Object, Target, bool> EventSuccessReplaced; ///< the last argument is true if the item was dragged
 
     void Init(UIManager& owner) override;
     void DeInit() override;
 
-    /// From now on this object waits for a slot, in place of the one before.
+    /// Selects the item that is waiting for a slot. Replaces the previous one.
     void SetObject(const Object& object);
-    /// The slot for what waits, or none.
+    /// Moves the waiting item to this slot. May be null.
     void SetTarget(const Target& target);
 
-    /// A finger is on it. Its picture follows the finger once that has stayed for a while, or has moved sideways. Where
-    /// the finger goes, the thing is dropped; so it is in a pause of the game, which takes all fingers away.
+    /// Called when the player touches an item. Its picture starts to follow the finger after a while, or when the
+    /// finger moves horizontally. The item is dropped where the finger is lifted; this also happens when the game is
+    /// paused, which ends all touches.
     void StartDrag(const DragObject& object, const DragPrimitiveSettings& settings, Panel& initiator);
-    /// The panel from which he drags calls it before it has hidden itself.
+    /// Called by the panel where the drag started, before it is hidden.
     void TryStopDrag(Panel& initiator) override;
-    /// Ends the drag as if the finger had gone.
+    /// Ends the drag as if the finger had been lifted.
     void StopDrag();
     bool IsDragInProgress(const Object& object) const;
 
@@ -91,15 +92,15 @@ private:
 
     engine::Handle<UIManager> m_owner;
     base::Ref<ReplaceSettings> m_settings;
-    Object m_currentObject; // waits for a slot
+    Object m_currentObject; // waiting for a slot
     engine::Handle<DragPrimitive> m_currentDragPrimitive;
     engine::RoutineHandle m_currentDragWaiter;
-    engine::Handle<Panel> m_currentInitiator; // where the drag began; none while there is none
+    engine::Handle<Panel> m_currentInitiator; // the panel where the drag started; null if there is no drag
     Subscriptions m_panelSubscriptions, m_fingerSubscriptions;
     BX::Core::Registered<IReplaceController, IDragAndDrop> m_registered{*this};
 };
 
-/// The stricter answer of the two.
+/// Returns the stricter answer of the two.
 ReplaceState StateOf(const ReplaceController::Object& object, const ReplaceController::Target& target);
 
 }

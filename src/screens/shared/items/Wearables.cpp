@@ -6,7 +6,7 @@
 DESCRIBE(WearableItem, Base<ZRScrollListItem>, m_view, m_request, m_cost, m_worn, m_bought, m_buy, m_putOn, m_takeOff)
 DESCRIBE(WearablesList, Base<UIBehaviourBase>, m_scrollList, m_itemPrototype, m_empty)
 
-// ---- One of them
+// ---- Item
 
 void WearableItem::OnInit() {
     ZRScrollListItemOf::OnInit();
@@ -19,11 +19,11 @@ void WearableItem::OnInit() {
 }
 
 void WearableItem::Do(Deed action) {
-    const auto deed = m_thing.*action; // which changes the thing
+    const auto deed = m_thing.*action; // a copy, because the action changes the item
     deed();
 }
 
-/// Who presses a chosen one again wants it. Only its button takes it off.
+/// A second click buys or equips the item. Only the button takes it off.
 void WearableItem::PerformClick() {
     if (m_buy->GetObject().IsActive()) return Do(&Wearable::Buy);
     if (m_putOn->GetObject().IsActive()) return Do(&Wearable::PutOn);
@@ -32,7 +32,7 @@ void WearableItem::PerformClick() {
 
 void WearableItem::Show(const Wearable& thing) {
     m_thing = thing;
-    if (IsMissing()) m_thing.Look.Mark = ItemMark::Locked; // in its colours: he sees what he may have some day
+    if (IsMissing()) m_thing.Look.Mark = ItemMark::Locked; // shown in colour, as a preview
     m_view->Show(m_thing.Look);
     m_request->SetText(thing.Request);
     m_cost->SetInfo(thing.Price, thing.Money, true);
@@ -56,11 +56,11 @@ void WearableItem::Refresh() {
     m_takeOff->GetObject().SetActive(m_isSelected && m_thing.TakeOff && m_thing.IsWorn);
 }
 
-// ---- All of them
+// ---- List
 
 void WearablesList::OnInit() {
     const auto half = engine::As<VillageBuildingSubpanel>(Panel());
-    if (const auto start = half ? half->StartGamepad() : nullptr) // the gamepad leaves
+    if (const auto start = half ? half->StartGamepad() : nullptr) // move the gamepad out of the list
         m_subscriptions.Add(start->EventSelectionStateChanged, [this](const Selectable&, SelectionState state) {
             if (state == SelectionState::Idle) ResetSelection();
         });

@@ -5,18 +5,18 @@
 #include "ui/lists/ZRScrollList.h"
 #include "ui/lists/ZRScrollListItem.h"
 
-/// Something that a player buys once and then puts on, such as a ring. A store has a way to buy it, a list of his own
-/// things the others.
+/// Something that the player buys once and then equips, such as a ring. In a store, `Buy` is set; in the list of the
+/// player's own items, the other actions are.
 struct Wearable {
     ItemLook Look;
-    std::string Request; ///< what he still lacks for it, or nothing
+    std::string Request; ///< what the player needs before they can buy it, if anything
     ResourceType Money{};
     int32_t Price = 0;
     bool IsOwned = false, IsWorn = false;
     std::function<void()> Buy, PutOn, TakeOff;
 };
 
-/// One in a list. Its buttons come when it is chosen.
+/// An item in a list. Its buttons are shown when it is selected.
 class WearableItem final : public ZRScrollListItemOf<WearableItem> {
 public:
     void OnInit() override;
@@ -42,8 +42,8 @@ private:
     bool m_isSelected = false;
 };
 
-/// A store, or what he has, as half of a screen. In both halves together one thing is chosen. It is filled when the
-/// panel has its widgets, and again whenever something has changed.
+/// A half of the screen with a store or with the player's items. Only one item is selected in both halves together.
+/// Filled when the panel's widgets are initialised, and again whenever something changes.
 class WearablesList final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -57,7 +57,7 @@ private:
 
     engine::Handle<ZRScrollList> m_scrollList;
     base::Ref<engine::SceneObject> m_itemPrototype;
-    engine::Handle<engine::SceneObject> m_empty; // says that there is nothing; or none
+    engine::Handle<engine::SceneObject> m_empty; // shown if the list is empty; optional
 
     BXList<engine::Handle<WearableItem>> m_items;
     engine::Handle<WearableItem> m_lastSelected;

@@ -25,7 +25,7 @@ DESCRIBE(LeaderboardBehaviour, Base<LeaderboardTab>, _scrollRect, _holder, _item
 DESCRIBE(LeaderBehaviour, Base<UIBehaviourBase>, _place, _name, _trophies)
 DESCRIBE(LeadersBehaviour, Base<UIBehaviourBase>, _resetTimer, _resetValue, _previousSeasonLeaders)
 
-// ---- A ranking
+// ---- Ranking
 
 void Ranking::OnInit() {
     m_subscriptions.Add(_findMeButton->EventClick, Method<&Ranking::OnFindMeButtonClick>(this));
@@ -55,7 +55,7 @@ void Ranking::OnFindMeButtonClick() {
     if (m_ownRow) ScrollRectExtensions::ScrollTo(*_scrollRect, *m_ownRow, 1);
 }
 
-// ---- It is loaded
+// ---- Loading
 
 void Ranking::StartRefresh() {
     PanelExtentions::ProcessTaskAsync(*Panel(), [this](auto token) { return RefreshAsync(std::move(token)); });
@@ -90,7 +90,7 @@ Task<> Ranking::RefreshAsync(base::CancellationToken panel) {
     _findMeButton->GetObject().SetActive(own);
 }
 
-// ---- Its rows
+// ---- Rows
 
 void Ranking::RemoveRows(int32_t count) {
     for (; count > 0; --count) {
@@ -113,7 +113,7 @@ static void PlaceAfter(const SceneObject& row, SceneObject& object) {
     object.SetActive(true);
 }
 
-/// The places between the best and those around the player are left out.
+/// Marks the gap between the best players and those around the local player.
 void Ranking::ShowRow(int32_t index, int32_t count) {
     const int32_t place = index + 1;
     const bool isLast = place == count, isBeforeGap = !isLast && PlaceOf(index + 1) > PlaceOf(index) + 1;
@@ -141,7 +141,7 @@ SceneObject& Ranking::Skipping() {
     return *m_skipping;
 }
 
-// ---- The season before
+// ---- Previous season
 
 void LeaderBehaviour::SetPlayer(const ZR_Core::PreviousSeasonLeader* leader) {
     _place->SetText(leader ? base::ToText(leader->Place) + "." : "-.");

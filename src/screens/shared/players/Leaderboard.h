@@ -6,21 +6,20 @@
 #include "screens/shared/Timers.h"
 #include "screens/shared/players/PlayerCard.h"
 
-// What rankings have in common, of players and of clans.
+// The common parts of the rankings of players and clans.
 
-/// What one of the toggles of the screen LeaderboardsPanel shows.
+/// The content of a tab on the LeaderboardsPanel.
 class LeaderboardTab : public UIBehaviourBase {
 public:
     virtual void Show() { GetObject().SetActive(true); }
     virtual void Hide() { GetObject().SetActive(false); }
-    // The whole screen comes and goes; the tab may lie behind another one.
+    // Called when the whole panel is shown or hidden, even if another tab is active.
     virtual void OnPanelShown() {}
     virtual void OnPanelHidden() {}
     RECORD(LeaderboardTab)
 };
 
-/// A ranking of the world or of the player's country: the best, and then those around him. Rows are kept for the next
-/// ranking.
+/// A ranking of the world or of the player's country: the best entries, and those around the player. Rows are reused.
 class LeaderboardBehaviour : public LeaderboardTab {
 public:
     template <class T = void> using Task = Duskel::Async::Task<T>;
@@ -31,19 +30,19 @@ public:
     void Show() override;
     void Hide() override;
 
-    // What the template's buttons do.
+    // Called by the template's buttons.
 
     void OnFindMeButtonClick();
     void OnBackToTopButtonClick() { _scrollRect->SetVerticalPosition(1); }
     RECORD(LeaderboardBehaviour)
 
 protected:
-    /// How many there are.
+    /// Returns the number of entries.
     virtual Task<int32_t> GetLeaderboardAsync(bool isGlobal, base::CancellationToken token) = 0;
     virtual void Bind(ILeaderboardItem& row, int32_t index) = 0;
     virtual int32_t PlaceOf(int32_t index) const = 0;
     virtual bool IsLocalItem(const ILeaderboardItem& row) const = 0;
-    /// Cancels the one that is under way.
+    /// Cancels the previous request.
     virtual Task<> RefreshAsync(base::CancellationToken token);
     void StartRefresh();
     bool IsGlobal() const { return _worldToggle->IsChecked(); }
@@ -58,9 +57,9 @@ private:
 
     engine::Handle<engine::ScrollView> _scrollRect;
     engine::Handle<engine::SceneObject> _holder;
-    engine::Handle<engine::SceneObject> m_empty; // says that nobody is there
+    engine::Handle<engine::SceneObject> m_empty; // shown if the ranking is empty
     base::Ref<engine::SceneObject> _itemTemplate, _separatorTemplate, _skippingTemplate;
-    int32_t _separatorInterval = 0; // a separator after so many rows; 0: none
+    int32_t _separatorInterval = 0; // the number of rows between separators; 0 for none
     Touched _findMeButton, _backToTopButton;
     engine::Handle<engine::Toggle> _worldToggle, _localToggle;
     engine::Handle<engine::ToggleGroup> _scrollToggleGroup;
@@ -68,11 +67,11 @@ private:
     base::CancellationSource m_refresh;
     BXList<ILeaderboardItem*> m_rows;
     BXList<engine::Handle<engine::SceneObject>> m_separators;
-    engine::Handle<engine::SceneObject> m_skipping; // stands for the places that are left out
-    engine::Handle<engine::Rectangle> m_ownRow;     // or none
+    engine::Handle<engine::SceneObject> m_skipping; // shown between ranks that aren't consecutive
+    engine::Handle<engine::Rectangle> m_ownRow;     // optional
 };
 
-/// One of the best of the season before.
+/// One of the best players or clans of the previous season.
 class LeaderBehaviour final : public UIBehaviourBase {
 public:
     void SetPlayer(const ZR_Core::PreviousSeasonLeader* leader);
@@ -82,7 +81,7 @@ private:
     engine::Handle<ZRText> _place, _name, _trophies;
 };
 
-/// The best of the season before, and when this one ends.
+/// The best of the previous season, and the time until the current one ends.
 class LeadersBehaviour : public UIBehaviourBase {
 public:
     using Leaders = LeaderboardControllerClient::Leaders;
@@ -94,6 +93,6 @@ protected:
 
 private:
     engine::Handle<VillageTimerBehaviour> _resetTimer;
-    engine::Handle<ZRText> _resetValue; // what the best keep of their trophies
+    engine::Handle<ZRText> _resetValue; // the trophies that the best players keep
     BXList<engine::Handle<LeaderBehaviour>> _previousSeasonLeaders;
 };

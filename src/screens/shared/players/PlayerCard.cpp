@@ -55,7 +55,7 @@ void UILeaderboardPlace::SetInfo(int32_t place, int32_t change) {
         SetSprite(_positionChangeArrow, AssetPathProvider::LeaderboardPositionChangeIcon(change > 0 ? "up" : "down"));
 }
 
-// ---- His menu
+// ---- Context menu
 
 static bool CanBeBlacklisted(int32_t account) {
     return Rules().BlackListEnabled && PlayersSession().CanIgnore(account);
@@ -65,7 +65,7 @@ static void AddToBlackList(int32_t account) {
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::BlackListAlreadyFull);
 }
 
-/// Into the player's battle group. He founds one if he has none.
+/// Invites the player to the local player's group. Creates the group if necessary.
 static void InviteToGroup(const ExtendedPlayerInfo& player) {
     const OnlineVillage& village = PlayersSession();
     if (!village.CanInviteToBattleGroupPotentially(player.AccountId)) return;
@@ -90,7 +90,7 @@ static bool CanBe(ContextItemType kind, const ExtendedPlayerInfo& player) {
     }
 }
 
-/// The menu was open for a while, and what isn't possible any more does nothing.
+/// Checks again whether the option is available, because the menu may have been open for a while.
 static void Do(ContextItemType kind, const ExtendedPlayerInfo& player, StatisticsOpenerType opener, Panel& panel) {
     if (!CanBe(kind, player)) return;
     switch (kind) {
@@ -139,7 +139,7 @@ Duskel::Async::Task<> PlayerMenu::ShowAsync(engine::Handle<ContextMenuOpener> me
 
 }
 
-// ---- A row
+// ---- Row
 
 DESCRIBE(SelectableRow, Base<UIBehaviourBase>, _selectToggle, _infoButton, _selectionDummy, _figures)
 DESCRIBE(LeaderboardPlayerScrollItem, Base<SelectableRow>, _leaderboardPlace, _playerInfo, _localPlayerMark,
@@ -151,7 +151,7 @@ void SelectableRow::OnInit() {
     m_subscriptions.Add(_infoButton->EventClick, Method<&SelectableRow::OnInfoClick>(this));
 }
 
-/// Who presses it again wants what its button does.
+/// A second click does the same as the info button.
 void SelectableRow::OnClick() { _selectToggle->IsChecked() ? OnInfoClick() : _selectToggle->SetChecked(true); }
 
 void SelectableRow::Unselect() {

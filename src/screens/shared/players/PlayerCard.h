@@ -11,11 +11,11 @@
 #include "ui/texts/FontReplacementSettings.h"
 #include "ui/texts/ZRText.h"
 
-// Players in lists: who is the best, who belongs to a clan, who is a friend.
+// Widgets for lists of players, such as rankings, clan members and friends.
 
 namespace ZR_Client::UI::Village {
 
-/// A player with his figures.
+/// A player with stats.
 class UIPlayerInfo : public BX::Core::Engine::UIBehaviour {
 public:
     void SetInfo(const ZR_Core::IPlayerInfo& player);
@@ -25,42 +25,42 @@ private:
     engine::Handle<UIAvatar> _playerAvatar;
     engine::Handle<engine::Image> _ringIcon;
     engine::Handle<ZRText> _playerLevel, _playerName;
-    engine::Handle<ZRText> _playerClanName;                                                      // or none
-    BXList<engine::Handle<ZRText>> _trophiesPlayers, _metascorePlayers, _charactersCountPlayers; // all say the same
+    engine::Handle<ZRText> _playerClanName;                                                      // optional
+    BXList<engine::Handle<ZRText>> _trophiesPlayers, _metascorePlayers, _charactersCountPlayers; // all are the same
     base::Ref<FontReplacementSettings> _premiumFontReplacementSettings;
 };
 
-/// The place of somebody in a ranking, and whether he has come up or down.
+/// A rank and its recent change.
 class UILeaderboardPlace final : public BX::Core::Engine::UIBehaviour {
 public:
-    /// `change` tells by how many places he is better than before.
+    /// `change` is positive if the player has moved up.
     void SetInfo(int32_t place, int32_t change);
     RECORD(UILeaderboardPlace)
 
 private:
-    engine::Handle<engine::SceneObject> _addtionBack; // for who has none; may be missing
+    engine::Handle<engine::SceneObject> _addtionBack; // for players without a rank; optional
     engine::Handle<engine::Image> _cupIcon;
     engine::Handle<ZRText> _placeNumber;
     engine::Handle<engine::Image> _positionChangeArrow;
 };
 
-/// What players can do with another one. Each screen lists its kinds of options, in their order; those that aren't
-/// possible now are left out.
+/// The context menu for another player. Each screen sets the types and order of the options. Options that aren't
+/// available are hidden.
 struct PlayerMenu {
     using Options = ContextMenuOpener::Options;
     using Kinds = BXList<ContextItemType>;
     using Player = ZR_Core::ExtendedPlayerInfo;
 
-    /// What a screen offers under a kind, in place of the usual option or of none.
+    /// Replaces the default option of a type, or adds one that has no default.
     struct Rule {
         ContextItemType Kind{};
         std::function<std::optional<ZR_Client::UI::ContextMenu::ContextButtonSettings>(const Player&)> Make;
     };
     using Rules = std::vector<Rule>;
-    /// The option of a kind, if it is possible now. Without a text it has the usual one.
+    /// Creates an option that is only shown if `isPossible` is true. Without `text`, it uses the default text.
     static Rule Option(ContextItemType kind, bool isPossible, Handler<> act, std::string text = "");
 
-    /// `opener` tells where the player comes back to from statistics.
+    /// `opener` decides where closing the player's statistics leads.
     static Duskel::Async::Task<> ShowAsync(engine::Handle<ContextMenuOpener> menu, Kinds kinds, Player player,
                                            StatisticsOpenerType opener, base::CancellationToken token,
                                            Rules rules = {});
@@ -68,7 +68,7 @@ struct PlayerMenu {
 
 }
 
-/// What a ranking needs of a row.
+/// A row in a ranking.
 struct ILeaderboardItem {
     virtual ~ILeaderboardItem() = default;
     virtual engine::SceneObject& Root() const = 0;
@@ -76,7 +76,7 @@ struct ILeaderboardItem {
     virtual void DisplayUnderline(bool isShown) = 0;
 };
 
-/// A row that the player selects, one in a list. It has a button then, in place of its figures.
+/// A row in a list where one can be selected. The selected row shows a button instead of its stats.
 class SelectableRow : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -85,7 +85,7 @@ public:
 
 protected:
     void SetGroup(const engine::Handle<engine::ToggleGroup>& group) { _selectToggle->SetGroup(group); }
-    /// Something else is in it now.
+    /// Called when the row gets new content.
     void Unselect();
 
 private:
@@ -94,10 +94,10 @@ private:
 
     engine::Handle<engine::Toggle> _selectToggle;
     engine::Handle<BX::Core::Engine::UILegacy::Control> _infoButton;
-    engine::Handle<engine::SceneObject> _selectionDummy, _figures; // while it is selected, and while it isn't
+    engine::Handle<engine::SceneObject> _selectionDummy, _figures; // shown if the row is selected, and if it isn't
 };
 
-/// A player in a ranking. Who selects him has a button for his menu.
+/// A player in a ranking. When selected, the row shows a button for the player's context menu.
 class LeaderboardPlayerScrollItem final : public SelectableRow, public ILeaderboardItem {
 public:
     void OnInit() override;
@@ -107,7 +107,7 @@ public:
     void SetToggleGroup(const engine::Handle<engine::ToggleGroup>& group) override { SetGroup(group); }
     void DisplayUnderline(bool isShown) override { _separationLine->SetActive(isShown); }
 
-    /// Nobody has selected him then.
+    /// Also clears the selection.
     void SetPlayerInfo(const ZR_Core::LeaderboardPlayerInfo& player, bool isTrophy);
     bool IsLocalPlayer() const;
     void OnInfoClick() override;
@@ -117,7 +117,7 @@ private:
     engine::Handle<ZR_Client::UI::Village::UILeaderboardPlace> _leaderboardPlace;
     engine::Handle<ZR_Client::UI::Village::UIPlayerInfo> _playerInfo;
     engine::Handle<engine::Image> _localPlayerMark;
-    engine::Handle<engine::SceneObject> _trophiesDummy, _metascoreDummy; // what he is ranked by
+    engine::Handle<engine::SceneObject> _trophiesDummy, _metascoreDummy; // the value that the ranking is sorted by
     engine::Handle<engine::SceneObject> _separationLine;
     engine::Handle<ContextMenuOpener> _contextMenuOpener;
     BXList<ContextItemType> _contextItemType;

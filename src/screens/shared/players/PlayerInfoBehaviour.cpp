@@ -48,7 +48,7 @@ void PlayerInfoBehaviour::OnInit() {
     UpdateVipStatus();
 }
 
-// ---- Who he is
+// ---- Player
 
 void PlayerInfoBehaviour::RefreshPlayerInfo() {
     OnBattlePassRefresh();
@@ -91,11 +91,11 @@ void PlayerInfoBehaviour::ShowVipStatus(ZR_Core::VIPStatus status) const {
     for (int32_t i = 0; i < m_vipStatusIcons.Count(); ++i) m_vipStatusIcons[i]->SetActive(i == int32_t(status));
 }
 
-// ---- His battle group
+// ---- Battle group
 
 void PlayerInfoBehaviour::OnGroupViewUpdated() {
     const bool isInGroup = ::Village().IsInBattleGroup();
-    if (m_name) m_name->SetOn(!isInGroup); // his place is for the group
+    if (m_name) m_name->SetOn(!isInGroup); // the group uses its space
     if (_adminIndicator) _adminIndicator->SetActive(isInGroup && Deeds::IsGroupAdmin());
     UpdateReadyState();
 }
@@ -107,7 +107,7 @@ void PlayerInfoBehaviour::UpdateReadyState() {
     if (_avatarCanvasGroup) _avatarCanvasGroup->Opacity = isReady ? 0.5f : 1;
 }
 
-// ---- His menu
+// ---- Context menu
 
 void PlayerInfoBehaviour::ShowContextMenu() {
     if (_contextMenuOpener->IsMenuOpened()) return _contextMenuOpener->Hide();

@@ -9,7 +9,7 @@
 #include "ui/texts/FontReplacementSettings.h"
 #include "ui/texts/ZRText.h"
 
-/// Shows the members of the player's battle group in the village's header. A part of the block below.
+/// Shows the members of the player's battle group in the village's header. Part of the PlayerInfoBehaviour.
 struct IBattleGroupView {
     virtual ~IBattleGroupView() = default;
     ActionNative<> EventGroupViewUpdated;
@@ -17,12 +17,11 @@ struct IBattleGroupView {
 
 namespace ZR_Client::UI::Village {
 
-/// The player himself, in the header: his name, level, trophies and title, and how it stands with his battle group. A
-/// click opens a menu.
+/// The local player's name, level, trophies, title and battle group in the header. A click opens a menu.
 class PlayerInfoBehaviour : public UIBehaviourBase {
 public:
     void OnInit() override;
-    /// All but the group.
+    /// Updates everything except the group.
     void RefreshPlayerInfo();
     void ShowContextMenu();
     const engine::Handle<ZRText>& NameLabel() const noexcept { return m_name; }
@@ -46,12 +45,12 @@ private:
     static void InviteToBattleGroup();
 
     engine::Handle<ContextMenuOpener> _contextMenuOpener;
-    // The labels are there or not.
+    // All labels are optional.
     engine::Handle<ZRText> m_name, m_level, m_trophiesCount, m_currentVipStatusTitle, m_vipPointsLabel;
-    engine::Handle<engine::SceneObject> m_vipPointsDummy; // with the label of the points
+    engine::Handle<engine::SceneObject> m_vipPointsDummy; // parent of the points label
     engine::Handle<engine::SceneObject> _readyIndicator, _adminIndicator;
     engine::Handle<engine::CanvasGroup> _avatarCanvasGroup;
-    BXList<engine::Handle<engine::SceneObject>> m_vipStatusIcons; // one for each status, from the lowest on
+    BXList<engine::Handle<engine::SceneObject>> m_vipStatusIcons; // one for each status, the lowest first
     BXList<ContextItemType> _playerContextMenuItems;
     base::Ref<FontReplacementSettings> _premiumFontReplacementSettings;
 };

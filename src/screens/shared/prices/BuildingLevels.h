@@ -2,5 +2,5 @@
 
 #include "game/data/kinds/Metagame.h"
 
-/// Whether players raise such a building. The others stay as they are.
+/// True if players can upgrade this type of building.
 bool HasLevels(VillageBuildingType type);

@@ -6,13 +6,13 @@
 #include "ui/texts/TextAdapter.h"
 #include "ui/texts/ZRText.h"
 
-/// Sells some silver for gold. The screen that has it says how much.
+/// Sells a fixed amount of silver for gold. The panel sets the amount.
 class DiscreteConvertButton final : public UIBehaviourBase {
 public:
     void OnInit() override;
     void SetDesc(const ZR_Core::DiscreteConversionDesc& desc);
 
-    /// Asks the player first.
+    /// Asks the player to confirm.
     void OnConvertClick();
     RECORD(DiscreteConvertButton)
 

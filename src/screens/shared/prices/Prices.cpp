@@ -25,7 +25,7 @@ void PriceBehaviour::SetInfo(int32_t price, ResourceType resourceType, bool useE
 }
 
 void StoreDescCostBehaviour::OnInit() {
-    if (!HasVillage()) return; // the board of an offer is there without a village too
+    if (!HasVillage()) return; // the board of an offer can be open without a village
     auto& village = ::Village();
     m_subscriptions.Add(village.EventGoldChanged, Method<&StoreDescCostBehaviour::OnMoneyChanged>(this));
     m_subscriptions.Add(village.EventSilverChanged, Method<&StoreDescCostBehaviour::OnMoneyChanged>(this));

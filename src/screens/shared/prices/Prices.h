@@ -9,19 +9,19 @@ struct ResourceChangedDetailedInfo;
 
 namespace ZR_Client::UI::Village {
 
-/// A price with the picture of its money.
+/// A price with the icon of its currency.
 class PriceBehaviour : public UIBehaviourBase {
 public:
-    /// Its colour can tell whether the player has enough. Gold counts where silver is missing.
+    /// The colour can show whether the player has enough. Gold counts as a replacement for missing silver.
     void SetInfo(int32_t price, ResourceType resourceType, bool useEnoughResourceColor);
     RECORD(PriceBehaviour)
 
 private:
-    engine::Handle<ZRText> _price;                // none where an offer only has to tell of its end
-    engine::Handle<engine::Image> _resourceImage; // none: the price alone
+    engine::Handle<ZRText> _price;                // null if the offer only reports when it ends
+    engine::Handle<engine::Image> _resourceImage; // optional
 };
 
-/// The price of an offer. Its colour follows what the player has.
+/// The price of an offer. Its colour is updated when the player's resources change.
 class StoreDescCostBehaviour : public PriceBehaviour, public IOfferCost {
 public:
     void OnInit() override;

@@ -3,14 +3,14 @@
 #include "game/data/kinds/Items.h"
 #include "ui/boards/MessageBoardRequest.h"
 
-/// What something costs now.
+/// A current price.
 struct Cost {
     ResourceType Type{};
     int32_t Count = 0;
 };
 
-/// Something that the player pays for. While he thinks, the goods or his money may go: so the cost is read again after
-/// each answer. Where silver is missing, he is offered to exchange gold.
+/// Something that the player pays for. The offer or the player's money may be gone by the time they confirm, so the
+/// price is checked again after each answer. If the player doesn't have enough silver, they can exchange gold.
 ///
 ///     Purchase{.Board = UIMessageBoardType::BuyCharacterSlot,
 ///              .Args = {cost.Type, cost.Count},
@@ -19,19 +19,19 @@ struct Cost {
 ///              .Buy = [] { Deeds::BuyCharacterSlot(false); }}
 ///         .Ask();
 struct Purchase {
-    // The question. Its first button is "yes".
+    // Asks the player to confirm. The first button must be "yes".
     UIMessageBoardType Board{};
     MessageBoardArgs Args;
 
-    std::function<std::optional<::Cost>()> Cost; ///< none: it can't be bought any more
-    std::string SourceID;                        ///< what the exchange was for
-    std::function<void()> Buy;                   ///< the player has enough
-    bool GoesOnAfterExchange = true;             ///< false: he has to begin anew
+    std::function<std::optional<::Cost>()> Cost; ///< returns nullopt if it can't be bought any more
+    std::string SourceID;                        ///< logged as the reason for an exchange
+    std::function<void()> Buy;                   ///< called when the player has enough money
+    bool GoesOnAfterExchange = true;             ///< if false, the player has to start again
 
-    /// What ConfirmBuy says: "Axe: do you want to buy it? Gold: 20".
+    /// Returns the arguments of the ConfirmBuy board: "Axe: do you want to buy it? Gold: 20".
     static MessageBoardArgs ArgsFor(const TaggedText& goods, const ::Cost& cost);
 
     void Ask() const;
-    /// Buys it: the player has said yes already.
+    /// Buys it without asking, because the player has already confirmed.
     void Pay() const;
 };

@@ -45,20 +45,20 @@ void StoreCharacterInfoUtils::NextLevel(StoreCharacterInfo& info) {
 
 using Refusal = GreatHall::NotAllowedToBuyCharacterReason;
 
-/// Undefined when he can have the hero now.
+/// Returns Undefined if the player can hire the character now.
 static Refusal WhyNot(const StoreCharacterInfo& hero) {
     Refusal reason{};
     Buildings().GreatHall().IsBuyCharacterAllowed(hero, reason);
     return reason;
 }
 
-/// Calls back when the host sends the hero for whom the player waits; any, without a type.
+/// Calls `welcome` when the host sends a character of this type, or any character if there is no type.
 static void WhenHired(std::optional<CharacterType> type, const std::function<void()>& welcome) {
-    [[clang::no_destroy]] static Subscriptions waiting; // an answer that never came isn't waited for any longer
+    [[clang::no_destroy]] static Subscriptions waiting; // replaces the previous one, whose answer may never arrive
     waiting.Clear();
     waiting.Add(ZR_MultiplayerCore::CmdBuyCharacterAnswer::EventExecute, [type, welcome](const auto& answer) {
         if (type && ToCharacterViewType(*type) != answer->CharacterInfo.Character.Type) return;
-        const auto then = welcome; // the subscription ends
+        const auto then = welcome; // a copy, because Clear destroys this handler
         waiting.Clear();
         auto& sounds = SoundManager::Instance();
         sounds.PlayAudioClip(SoundLevel::InterfaceLevel, "gh_hire_character", nullptr, false, nullptr);
@@ -67,7 +67,7 @@ static void WhenHired(std::optional<CharacterType> type, const std::function<voi
     });
 }
 
-/// Some bring their story with them.
+/// Shows the story that comes with a premium character, if any.
 static void TellOfStory(CharacterType type) {
     if (!IsPremium(type)) return;
     const PremiumCharacterType hero = ToPremiumCharacterType(type);
@@ -81,7 +81,7 @@ static void Hire(const StoreCharacterInfo& hero) {
     auto& boards = UIMessageBoard::Instance();
     StoreCharacterInfo now = hero;
     StoreCharacterInfoUtils::UpdatePrice(now);
-    if (now.Price != hero.Price) return StoreCharacterInfoUtils::TryBuy(now); // an offer has come, or ended
+    if (now.Price != hero.Price) return StoreCharacterInfoUtils::TryBuy(now); // a discount has started or ended
     switch (WhyNot(hero)) {
     case Refusal::Undefined:
         WhenHired(hero.CharacterType, [type = hero.CharacterType] { TellOfStory(type); });
@@ -89,7 +89,7 @@ static void Hire(const StoreCharacterInfo& hero) {
         return VillageSubpanels::Open([](VillageSubpanels& halves) {
             halves.ShowStartArsenal();
             if (auto* const screens = SubpanelsContainer::Current())
-                screens->TryForceUnload(PanelType::CharactersPanel); // Back leads into the hall
+                screens->TryForceUnload(PanelType::CharactersPanel); // so that Back leads to the hall
         });
     case Refusal::NotEnoughMoney:
         return ShowNotEnoughResourceMessage(hero.ResourceType,
@@ -111,7 +111,7 @@ void StoreCharacterInfoUtils::TryBuy(const StoreCharacterInfo& info) {
     boards.ShowMessage(UIMessageBoardType::ConfirmHireCharacter, {.FirstButtonCallback = yes, .Args = {info}});
 }
 
-// ---- All at once
+// ---- Bundle of all characters
 
 std::string StoreCharacterInfoUtils::NamesOfMissing() {
     BXList<std::string> names;
@@ -120,7 +120,7 @@ std::string StoreCharacterInfoUtils::NamesOfMissing() {
     return base::Join(", ", names);
 }
 
-/// None when the player lacks nobody.
+/// Returns nullopt if the player already has all characters.
 static std::optional<Cost> CostOfBundle() {
     const GreatHall& hall = Buildings().GreatHall();
     if (hall.IsAllPremiumCharactersBought()) return {};
@@ -128,7 +128,8 @@ static std::optional<Cost> CostOfBundle() {
 }
 
 static void HireBundle(const std::string& name) {
-    if (!Buildings().Arsenal().HasEnoughSlotsForMissingPremiumCharacters()) // a battle has brought somebody meanwhile
+    // The player may have got another character in a battle.
+    if (!Buildings().Arsenal().HasEnoughSlotsForMissingPremiumCharacters())
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughCharacterSlots);
     const auto greet = [name, heroes = StoreCharacterInfoUtils::NamesOfMissing()] {
         const auto leave = [] {
@@ -151,7 +152,7 @@ void StoreCharacterInfoUtils::TryBuyBundle(CharacterType shown) {
     if (!cost) return;
     const std::string name = TextProvider::GetComicsBundleName(ComicsBundleType::AllCharacters);
     const auto buy = [=] {
-        const auto now = CostOfBundle(); // an offer may have ended meanwhile
+        const auto now = CostOfBundle(); // a discount may have ended
         now && now->Count != cost->Count ? TryBuyBundle(shown) : HireBundle(name);
     };
     const Purchase purchase{.Board = UIMessageBoardType::ConfirmPurchaseComicsBundle,
@@ -160,5 +161,5 @@ void StoreCharacterInfoUtils::TryBuyBundle(CharacterType shown) {
                             .SourceID = base::EnumText(shown),
                             .Buy = buy,
                             .GoesOnAfterExchange = false};
-    reason == Refusal::NotEnoughMoney ? purchase.Pay() : purchase.Ask(); // the first says what is missing
+    reason == Refusal::NotEnoughMoney ? purchase.Pay() : purchase.Ask(); // Pay shows what is missing
 }

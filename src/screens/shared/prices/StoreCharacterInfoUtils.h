@@ -2,19 +2,20 @@
 
 #include "game/data/records/CharacterRecords.h"
 
-/// Heroes that can be hired in the great hall.
+/// Functions for characters that can be hired in the great hall.
 struct StoreCharacterInfoUtils {
-    /// At level 1, with any name, for the drakkar if there is room.
+    /// Returns a character at level 1 with a random name. It goes to the drakkar if there is space.
     static ZR_Core::StoreCharacterInfo CreateDefault(CharacterType type);
-    /// What the hero costs at his level now.
+    /// Sets the current price for the character's level.
     static void UpdatePrice(ZR_Core::StoreCharacterInfo& info);
-    /// One level higher, or the first one again.
+    /// Increases the level by one, or starts again with the first.
     static void NextLevel(ZR_Core::StoreCharacterInfo& info);
-    /// The player chooses the level, pays, and sees his heroes.
+    /// Lets the player choose the level and pay, then shows their characters.
     static void TryBuy(const ZR_Core::StoreCharacterInfo& info);
 
-    /// All premium heroes whom he lacks, for less than one by one. `shown` is the one whom he looks at.
+    /// Sells all premium characters that the player doesn't have, at a discount. `shown` is the character that is
+    /// currently shown.
     static void TryBuyBundle(CharacterType shown);
-    /// The names of the heroes whom the player lacks: "Rurik, Gunnar".
+    /// Returns the names of the premium characters that the player doesn't have: "Rurik, Gunnar".
     static std::string NamesOfMissing();
 };

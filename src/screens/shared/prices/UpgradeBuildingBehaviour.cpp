@@ -20,7 +20,7 @@ DESCRIBE(UpgradeBuildingBehaviour, Base<UIBehaviourBase>, m_startUpgradeBlock, m
          m_taskArrow, OPERATION(OnUpgradeButtonClick), OPERATION(OnFinishUpgradeButtonClick),
          OPERATION(OnCancelUpgradeButtonClick))
 
-/// The board that asks the player whether he wants the next level. Not every building has one.
+/// Returns the board that confirms the upgrade. Not every building has one.
 static std::optional<UIMessageBoardType> QuestionFor(VillageBuildingType type) {
     return base::TryParseEnum<UIMessageBoardType>("StartUpgradeBuilding" + base::EnumText(type));
 }
@@ -29,7 +29,7 @@ bool HasLevels(VillageBuildingType type) {
     return QuestionFor(type) && Balance().VillageBuildingUpgrades.ContainsKey(type);
 }
 
-/// None also where nobody can raise the building.
+/// Also returns null if the building can't be upgraded.
 static auto NextLevelOf(const VillageBuilding& building) {
     const auto next = Balance().GetBuildingUpgradeDesc(building.BuildingType(), building.Level());
     return HasLevels(building.BuildingType()) ? next : nullptr;
@@ -47,7 +47,7 @@ static std::optional<Cost> CostOfNextLevel(const VillageBuilding& building) {
     return Cost{next->CostResourceType, next->Cost};
 }
 
-// ---- Whose it is
+// ---- Building
 
 void UpgradeBuildingBehaviour::OnInit() {
     if (const auto panel = engine::As<IBuildingPanel>(Panel())) Follow(panel);
@@ -80,7 +80,7 @@ void UpgradeBuildingBehaviour::OnUpgradeChanged() {
     Refresh();
 }
 
-// ---- What it shows
+// ---- Content
 
 void UpgradeBuildingBehaviour::Refresh() {
     if (!m_panel || !m_panel->Building()) return;
@@ -115,7 +115,7 @@ void UpgradeBuildingBehaviour::Tick() {
     if (std::exchange(m_shownCost, cost) != cost) m_upgradeCost->SetInfo(cost, ResourceType::Premium, true);
 }
 
-// ---- To the next level
+// ---- Upgrading
 
 Handler<> UpgradeBuildingBehaviour::AfterTheBoard(void (UpgradeBuildingBehaviour::*action)()) {
     return [action, self = engine::Handle(*this)] {
@@ -139,7 +139,7 @@ void UpgradeBuildingBehaviour::OnUpgradeButtonClick() {
         .Ask();
 }
 
-// ---- While it goes on. By the time the player has answered, it may have ended.
+// ---- Running upgrade. It may have ended by the time the player answers.
 
 void UpgradeBuildingBehaviour::OnFinishUpgradeButtonClick() {
     if (!m_building->IsUpgrading()) return;

@@ -6,21 +6,21 @@
 #include "screens/shared/Timers.h"
 #include "screens/shared/prices/Prices.h"
 
-/// Offers the next level of a building, or tells how long it still takes and lets the player end that with gold or give
-/// it up. It asks him before each of these.
+/// Offers the next level of a building. During an upgrade, shows the remaining time and lets the player finish it for
+/// gold or cancel it. Asks for confirmation each time.
 ///
-/// On a screen or half of a building it is about that one; elsewhere its owner says which.
+/// On a building's screens, it belongs to that building. Elsewhere, its owner sets the building.
 class UpgradeBuildingBehaviour : public UIBehaviourBase {
 public:
     void OnInit() override;
     void OnDeInit() override { Follow(nullptr); }
     void Tick() override;
 
-    /// Shows nothing for a screen that doesn't want the header to offer it, and without one.
+    /// Shows nothing if `panel` is null or doesn't want the upgrade in the header.
     void SetOwner(::BuildingPanel* panel);
     const engine::Handle<::TaskArrow>& TaskArrow() const noexcept { return m_taskArrow; }
 
-    // What the template's buttons do.
+    // Called by the template's buttons.
 
     void OnUpgradeButtonClick();
     void OnFinishUpgradeButtonClick();
@@ -29,7 +29,7 @@ public:
 
 private:
     void Follow(const engine::Handle<IBuildingPanel>& panel);
-    /// The shipyard makes the ship better, not itself.
+    /// Returns the ship instead of the shipyard, because the shipyard upgrades the ship.
     VillageBuilding& Building() const;
     void Refresh();
     void UpdateTimeToUpgrade();
@@ -40,20 +40,20 @@ private:
     void OnUpgradeChanged();
     void OnVIPPointsChanged(int32_t) { UpdateTimeToUpgrade(); }
 
-    /// Hides it first. Nothing when this has gone meanwhile.
+    /// Returns a handler that hides the board, then calls `action` if this object still exists.
     Handler<> AfterTheBoard(void (UpgradeBuildingBehaviour::*action)());
     void FinishNow() { Deeds::FinishUpgradeProcessInstantly(*m_building); }
     void Cancel() { Deeds::CancelBuildingUpgrade(*m_building); }
 
     engine::Handle<engine::SceneObject> m_startUpgradeBlock, m_alreadyUpgradingBlock, m_comingSoonBlock;
     engine::Handle<ZRText> m_upgradeLabel, m_timeToUpgrade;
-    engine::Handle<PriceBehaviour> m_ordinaryCost, m_upgradeCost; // of the next level; of finishing it now
+    engine::Handle<PriceBehaviour> m_ordinaryCost, m_upgradeCost; // for the next level; for finishing at once
     engine::Handle<VillageTimerBehaviour> m_upgradingTimer;
     engine::Handle<::TaskArrow> m_taskArrow;
 
     engine::Handle<IBuildingPanel> m_panel;
-    base::Ptr<VillageBuilding> m_building; // that was shown last
-    int32_t m_shownCost = 0;               // of finishing now
+    base::Ptr<VillageBuilding> m_building; // shown last
+    int32_t m_shownCost = 0;               // for finishing the upgrade now
     base::DateTime m_shownFinish;
     Subscriptions m_panelSubscriptions, m_buildingSubscriptions;
 };

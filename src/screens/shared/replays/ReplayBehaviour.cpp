@@ -32,7 +32,7 @@ DESCRIBE(ReplayBehaviour, Base<UIBehaviourBase>, _resultText, _timeText, _infoTe
          _resultIcons, _victoryColor, _defeatColor, _drawColor, _highlightColor, _watchButtonRoot, _shareButtonRoot)
 DESCRIBE(ShareableReplayBehaviour, Base<UIBehaviourBase>, _replayBehaviour, _shareContextMenuOpener)
 
-// ---- What is seen of it
+// ---- Content
 
 void ReplayBehaviour::OnInit() {
     m_subscriptions.Add(_watchButtonRoot->EventClick, Method<&ReplayBehaviour::Watch>(this));
@@ -68,7 +68,7 @@ ReplayBehaviour::Outcome ReplayBehaviour::OutcomeOfPlayer() const {
     return (isInSecond ? m_battle.Team2Win : m_battle.Team1Win) ? Outcome::Win : Outcome::Loss;
 }
 
-/// Where it was fought, and what both teams came to.
+/// Returns the arena and the score of both teams.
 std::string ReplayBehaviour::Score() const {
     const auto pair = [this](const char* label, int32_t first, int32_t second) {
         return " " + StringExt::Translate(label) + " " +
@@ -93,7 +93,7 @@ bool ReplayBehaviour::CanBeWatched() const {
            m_battle.BalanceVersion == profile.AuthenticationSettings.UpdateVersion;
 }
 
-// ---- To watch it
+// ---- Watching
 
 static base::Ptr<ZR_Client::IClientWorkflow> Workflow() {
     return BX::Core::SingletonManual<ZR_Client::IClientWorkflow>::Instance();
@@ -112,10 +112,10 @@ Task<> ReplayBehaviour::WatchAsync(base::CancellationToken token) {
     const auto answer = co_await PlayersSession().RequestAsync(std::move(request), token);
     token.ThrowIfCancellationRequested();
     if (answer->ResponseCode == CmdGetReplayResponseCode::Success) {
-        try { // before anything goes that the player would miss
+        try { // before anything is closed that the player would miss
             auto replay = ReplayUtils::DeserializeReplay(answer->ReplayData);
             auto& workflow = dynamic_cast<ZR_Client::ClientWorkflow&>(*Workflow());
-            if (!workflow.MayBegin()) co_return; // his friends may have begun something meanwhile
+            if (!workflow.MayBegin()) co_return; // the player's group may have started a search
             screen->Hide();
             workflow.LoadReplayBattle(battleId, std::move(replay), playerId);
             co_return;
@@ -142,14 +142,14 @@ Task<> ReplayBehaviour::FollowViews(engine::Handle<engine::SceneObject> root, ba
     }
 }
 
-// ---- To show it to others
+// ---- Sharing
 
 void ShareableReplayBehaviour::OnInit() {
     if (Control())
         m_subscriptions.Add(Control()->EventClick, Method<&ShareableReplayBehaviour::ShowShareContextMenu>(this));
 }
 
-/// The player writes something with it.
+/// Lets the player add a message.
 static void WriteAndSend(std::function<void(std::string)> send) {
     const auto letter = base::Make<ShareReplayMessageBoardSettings>();
     letter->ShareMessage = StringExt::Translate("lbl_view_this_battle");

@@ -6,7 +6,7 @@
 #include "ui/context/ContextMenuOpener.h"
 #include "ui/texts/ZRText.h"
 
-/// A battle that was recorded, from the side of one player: how it ended, and a way to watch it.
+/// A replay from one player's point of view: the result of the battle and a button to watch it.
 class ReplayBehaviour final : public UIBehaviourBase {
 public:
     using BattleResult = ZR::MetagameService::BattleResult;
@@ -17,10 +17,10 @@ public:
     void UpdateViews(int32_t count);
     void Watch();
     const BattleResult& Desc() const noexcept { return m_battle; }
-    /// Whether this version of the game can show it, with this balance.
+    /// True if this version of the game and its balance are compatible with the replay.
     bool CanBeWatched() const;
 
-    /// Asks the host every few seconds how often they were watched: all below the object, until the token ends it.
+    /// Updates the view counts of all replays under `root` every few seconds until the token is cancelled.
     static Duskel::Async::Task<> FollowViews(engine::Handle<engine::SceneObject> root, base::CancellationToken token);
     RECORD(ReplayBehaviour)
 
@@ -33,13 +33,13 @@ private:
     BXList<engine::Handle<engine::Image>> _resultIcons;
     engine::Color _victoryColor, _defeatColor, _drawColor, _highlightColor;
     engine::Handle<BX::Core::Engine::UILegacy::Control> _watchButtonRoot;
-    engine::Handle<engine::SceneObject> _shareButtonRoot; // or none
+    engine::Handle<engine::SceneObject> _shareButtonRoot; // optional
 
     int32_t m_playerId = 0;
     BattleResult m_battle;
 };
 
-/// The button that shows it to others.
+/// A button that shares the replay.
 class ShareableReplayBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;

@@ -11,7 +11,7 @@
 using ZR_Client::ITutorialFlow;
 using ZR_Client::Utils::StringUtils;
 
-// The tutorial shows the player materials and runes when it is time for them.
+// Materials and runes are hidden until the tutorial introduces them.
 static bool IsOpen(bool (ITutorialFlow::*isAvailable)() const) {
     const auto tutorial = BX::Core::SingletonManual<ITutorialFlow>::Instance();
     return !tutorial || ((*tutorial).*isAvailable)();

@@ -5,7 +5,7 @@
 #include "game/data/records/Stacks.h"
 #include "screens/shared/rewards/UIRewardItem.h"
 
-/// What battles, leagues and chests bring, as a row of items: each call fills the holder anew with copies of a
+/// Shows the rewards of battles, leagues and chests as a row of items. Each call refills the holder with copies of a
 /// template.
 struct BattleRewardsUtls {
     struct Row {

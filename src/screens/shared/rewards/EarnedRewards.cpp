@@ -52,7 +52,7 @@ void EarnedRewards::ShowChests(const BXList<RewardDesc>& rewards) {
                                                                        reward.Type(), ChestRewardActivateDesc())});
 }
 
-// ---- All at once
+// ---- Collecting everything
 
 void EarnedRewards::TakeAll(::Panel& screen, Deeds::Task<BXList<RewardDesc>> (*take)()) {
     PanelExtentions::DoOnceAsync<BXList<RewardDesc>>(screen, take, [](const BXList<RewardDesc>& taken) {

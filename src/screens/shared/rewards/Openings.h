@@ -5,11 +5,11 @@
 #include <string>
 #include <vector>
 
-/// What opens to the player with a higher level of his village.
+/// What a higher village level unlocks.
 struct Openings {
     static std::vector<ArenaType> ArenasOfLevel(int32_t level, int32_t before);
     /// "Your village reaches level 2. New arena: Lindisfarne."
     static std::string OfLevel(int32_t level, int32_t before);
-    /// What the level opens that so much more fame brings. Empty when it brings none.
+    /// Returns what is unlocked by the level that the player reaches with `fame` more. Empty if there is no new level.
     static std::string OfFame(int32_t fame);
 };

@@ -13,20 +13,20 @@ using Reward = IBonusTransmitterOrRewardDesc;
 DESCRIBE(ZRResourcesReceivedMessageBoardSettings, Base<ZRMessageBoardPanelSettings>)
 DESCRIBE(ZRResourcesReceivedMessageBoard, Base<ZRMessageBoardPanel>, m_rewardsItems, m_rootObject)
 
-// ---- What it shows
+// ---- Grouping rewards
 
 namespace {
 
 template <class T> const T& What(const Reward& reward) { return dynamic_cast<const T&>(*reward.BalanceDesc); }
 
-/// Rewards with the same key are one. An empty one belongs to a single reward.
+/// Rewards with the same key are shown as one. Rewards without a key are shown separately.
 using Key = std::optional<std::pair<int32_t, int32_t>>;
 
 struct Kind {
     RewardType Type;
     Key (*KeyOf)(const Reward& reward);
     RewardLook (*LookOf)(const Reward& first, int32_t count);
-    bool LastCounts = false; // of several, in place of their sum
+    bool LastCounts = false; // shows the last count instead of the sum
     RewardType Widget = Type;
 };
 
@@ -34,7 +34,7 @@ Key All(const Reward&) { return {{0, 0}}; }
 Key None(const Reward&) { return {}; }
 RewardLook ByType(const Reward& first, int32_t count) { return RewardLook::Of(first.Type, count); }
 
-/// In the order in which they are shown. Those without a look aren't.
+/// In display order. Types without a look are hidden.
 constexpr Kind Kinds[] = {
     {RewardType::MaterialsSacks, All, ByType},
     {RewardType::RunesSacks, All, ByType},
@@ -126,7 +126,7 @@ std::vector<Group> GroupsOf(const Kind& kind, const std::vector<Reward>& rewards
 }
 
 void ZRResourcesReceivedMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
-    if (MessageType == UIMessageBoardType::BonusRewards) arguments.Take<ReasonType>(); // its title has it
+    if (MessageType == UIMessageBoardType::BonusRewards) arguments.Take<ReasonType>(); // only used for the title
     const auto take = [&]<class T>(const BXList<T>&) {
         if (!arguments.ValueAt(0).Is<BXList<T>>()) return false;
         for (const T& reward : arguments.Take<BXList<T>>()) Rewards.emplace_back(reward);
@@ -143,7 +143,7 @@ void ZRResourcesReceivedMessageBoardSettings::TakeFrom(MessageBoardArgs& argumen
             throw base::Exception(base::Format("Reward {0} not found.", reward.Type));
 }
 
-// ---- The board
+// ---- Board
 
 void ZRResourcesReceivedMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                                   const MessageBoardArgs& arguments) {
@@ -160,7 +160,7 @@ void ZRResourcesReceivedMessageBoard::Add(const std::vector<Reward>& rewards) {
     MakeRoom();
 }
 
-/// Cards are as large as they can be below the gift: five fill a row, and twice seven smaller ones the screen.
+/// Makes the cards as large as possible below the gift: five fit into one row, and fourteen smaller ones into two.
 void ZRResourcesReceivedMessageBoard::MakeRoom() const {
     const int32_t count = m_rootObject->ChildCount();
     int32_t columns = 5;

@@ -9,12 +9,12 @@ struct ZRResourcesReceivedMessageBoardSettings final : ZRMessageBoardPanelSettin
     using Reward = ZR_Core::IBonusTransmitterOrRewardDesc;
 
     std::vector<Reward> Rewards;
-    /// Rewards or bonuses, or else materials and runes. Throws Exception for rewards that this board can't show.
+    /// Reads rewards or bonuses, or else materials and runes. Throws Exception for rewards that this board can't show.
     void TakeFrom(MessageBoardArgs& arguments) override;
     RECORD(ZRResourcesReceivedMessageBoardSettings)
 };
 
-/// Shows all that the player has received, the same things together, and the cards that he gets meanwhile.
+/// Shows everything that the player has received, grouped by type, and cards that arrive while it is open.
 class ZRResourcesReceivedMessageBoard final : public ZRMessageBoardPanel {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
@@ -29,7 +29,7 @@ private:
     void MakeRoom() const;
 
     BXList<RewardItemDesc> m_rewardsItems;
-    engine::Handle<engine::SceneObject> m_rootObject; // lays them out, as a grid
+    engine::Handle<engine::SceneObject> m_rootObject; // contains the grid of rewards
 
-    Subscriptions m_cards; // that come while it is shown
+    Subscriptions m_cards; // for cards that arrive while the board is open
 };

@@ -30,7 +30,7 @@ void BattlePassRewardMessageBoard::SetSettings(const MessageBoardPanelSettings& 
     _rewardItem->SetInfo(arguments.ValueAt(0).As<ZR_Core::RewardDesc>());
 }
 
-// ---- A choice
+// ---- Choice
 
 void BattlePassRewardChoiceBehaviour::OnInit() {
     m_subscriptions.Add(Control()->EventClick, [this] { EventOnClick.SafeInvoke(m_index); });

@@ -3,7 +3,8 @@
 #include "screens/shared/rewards/UIRewardItem.h"
 #include "ui/boards/ZRMessageBoardPanel.h"
 
-// Boards on which the player takes what a league or a season owes him. With the next season it is gone.
+// Boards where the player collects a reward of a league or a season. They close when a new season starts, because the
+// reward expires.
 
 class SeasonRewardBoard : public ZRMessageBoardPanel {
 public:
@@ -15,7 +16,7 @@ private:
     Subscriptions m_season;
 };
 
-/// One reward.
+/// A single reward.
 class BattlePassRewardMessageBoard final : public SeasonRewardBoard {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
@@ -25,7 +26,7 @@ private:
     engine::Handle<UIRewardItem> _rewardItem;
 };
 
-/// One of the cards among which he chooses.
+/// One of the cards that the player can choose.
 class BattlePassRewardChoiceBehaviour final : public UIBehaviourBase {
 public:
     ActionNative<int32_t> EventOnClick;
@@ -42,7 +43,7 @@ private:
     int32_t m_index = 0;
 };
 
-/// The player chooses a reward, and then has the button that takes it.
+/// Lets the player choose one of several rewards and collect it.
 class BattlePassRewardChoiceMessageBoard final : public SeasonRewardBoard {
 public:
     void OnInit() override;

@@ -16,7 +16,7 @@ using namespace ZR_Core;
 using ZR_Core::Managers::BalanceManager;
 using Paths = AssetPathProvider;
 
-// ---- How good it is
+// ---- Quality
 
 ItemQuality Quality::Of(MaterialQuality quality) {
     switch (quality) {
@@ -48,10 +48,10 @@ static ItemQuality QualityOf(ResourceType money) {
     return money == ResourceType::Premium ? ItemQuality::Gold : ItemQuality::Blue;
 }
 
-// ---- All rewards
+// ---- Rewards
 
 RewardLook RewardLook::Of(std::string name, Amount amount, const std::string& picture, ItemQuality quality) {
-    constexpr std::string_view Folder = "gui/"; // which an ItemView adds
+    constexpr std::string_view Folder = "gui/"; // ItemView adds this prefix
     RewardLook look;
     look.Name = std::move(name);
     look.Count = std::move(amount.Text);
@@ -92,7 +92,7 @@ std::string RewardLook::PictureOf(RewardType type) {
     switch (type) {
     case RewardType::Trophies: return Paths::TropheisIcon();
     case RewardType::Valor: return Paths::ValorIcon();
-    case RewardType::VillageValor: return "gui/icons/house"; // fame, which a battle's result shows so too
+    case RewardType::VillageValor: return "gui/icons/house"; // village fame, as in the battle results
     case RewardType::IncreaseLevel: return "gui/icons/up";
     case RewardType::ComicsEpisode: return "gui/icons/scroll";
     case RewardType::ThrowDicesAttempt: return "gui/icons/dice";
@@ -107,7 +107,7 @@ std::string RewardLook::PictureOf(RewardType type) {
     }
 }
 
-// ---- Money and goods
+// ---- Resources
 
 RewardLook RewardLook::Of(ResourceType type, Amount amount) {
     return Of(TextProvider::GetRewardName(type), std::move(amount), Paths::ReturnedMoneyIcon(type), QualityOf(type));
@@ -195,7 +195,7 @@ RewardLook RewardLook::Of(const ChoiceRewardDesc& choice) {
     return look;
 }
 
-// ---- For the player himself, and his heroes
+// ---- Rings, emotes and characters
 
 RewardLook RewardLook::Of(VIPRingType ring) {
     return Of(TextProvider::GetVIPRingName(ring), 1, Paths::RingIcon(ring), Quality::Of(ring));

@@ -24,7 +24,7 @@ struct VillageValorRewardDesc;
 enum class CraftingCurrencyType : int32_t;
 }
 
-/// How good something is, by what it is made of.
+/// The quality of an item, derived from its material.
 struct Quality {
     static ItemQuality Of(MaterialQuality quality);
     static ItemQuality Of(RuneType type) { return Of(CardQuality(type)); }
@@ -33,12 +33,12 @@ struct Quality {
     static ItemQuality Of(VIPRingType ring);
 };
 
-/// How a reward looks, whatever it is: any piece of the kit with an ItemView can show it.
+/// The appearance of any kind of reward. Any ItemView can show it.
 ///
 ///     slot->Show(RewardLook::Of(reward));
 ///     slot->Show(RewardLook::Of(ResourceType::Silver, 150));
 struct RewardLook : ItemLook {
-    /// A number, a range such as "3-5", or what else the caller wants to say.
+    /// A number, a range such as "3-5", or any other text.
     struct Amount {
         Amount(int32_t number) : Text(ZR_Client::Utils::StringUtils::FormatNumberByDigitNumber3(number)) {}
         Amount(ZR_Core::Range range) : Text(range.ToString()) {}
@@ -46,18 +46,18 @@ struct RewardLook : ItemLook {
         std::string Text;
     };
 
-    std::string Symbol;                       ///< the path of a second picture, for who has a place for it
-    std::string Emote;                        ///< the path of a template that moves, in place of the picture
-    std::optional<CharacterType> HeroForSale; ///< the great hall tells more of him
+    std::string Symbol;                       ///< the path of an additional picture, for views that can show one
+    std::string Emote;                        ///< the path of an animated template that replaces the picture
+    std::optional<CharacterType> HeroForSale; ///< the great hall shows details of this character
 
     static RewardLook Of(const ZR_Core::RewardDesc& reward);
-    /// `picture` is the path of a sprite. Without one the widget keeps what it shows.
+    /// `picture` is the path of a sprite. If it is empty, the view keeps its picture.
     static RewardLook Of(std::string name, Amount amount, const std::string& picture, ItemQuality quality = {});
 
-    /// What stands for all rewards of a type.
+    /// Returns the picture for a type of reward.
     static std::string PictureOf(RewardType type);
 
-    // ---- Money and goods
+    // ---- Resources
 
     static RewardLook Of(ResourceType type, Amount amount);
     static RewardLook Of(RewardType type, Amount amount);
@@ -77,21 +77,21 @@ struct RewardLook : ItemLook {
     static RewardLook Of(int32_t cardSettingsID, CardQuality quality, Amount amount);
     static RewardLook Of(const ZR_Core::CardSettingsDesc& card, CardQuality quality, Amount amount);
     static RewardLook Of(CardType type, Amount amount, const CardsHelper::Args& arguments);
-    /// Any card of that quality.
+    /// Any card of this quality.
     static RewardLook Of(CardQuality quality, Amount amount);
-    /// What a card for materials brings. Throws NotSupportedException for all others.
+    /// The contents of a card with materials. Throws NotSupportedException for other cards.
     static RewardLook Of(const ZR_Core::InventoryCardBase& card);
-    /// What has come out of a card.
+    /// An item from a card.
     static RewardLook Of(CardType type, Amount amount, const ZR_Core::EquipmentItemDesc& item);
     static RewardLook Of(CardType type, Amount amount, ResourceType money);
     static RewardLook Of(const ZR_Core::ChoiceRewardDesc& choice);
 
-    // ---- For the player himself, and his heroes
+    // ---- Rings, emotes and characters
 
     static RewardLook Of(VIPRingType ring);
     static RewardLook Of(SmileyType smiley);
     static RewardLook Of(CharacterType hero);
-    /// The money in his place, for who has him already.
+    /// Shows the money instead if the player already has this character.
     static RewardLook Of(const ZR_Core::CharacterRewardDesc& hero);
     static RewardLook Of(const ZR_Core::ValorRewardDesc& valor, Amount amount);
     static RewardLook Of(const ZR_Core::VillageValorRewardDesc& valor, Amount amount);

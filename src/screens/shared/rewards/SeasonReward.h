@@ -6,7 +6,7 @@ namespace ZR_Core {
 struct BattlePassSeasonBalanceDesc;
 }
 
-/// What a season has that no other one has: a ring, an emote, a hero. A season may lack any of them.
+/// The unique rewards of a season: a ring, an emote and a character. Each of them is optional.
 class BattlePassUniqueRewardBehaviour final : public LoadableUIBehaviour {
 public:
     void SetInfo(const ZR_Core::BattlePassSeasonBalanceDesc& season);
@@ -15,5 +15,5 @@ public:
 private:
     engine::Handle<UIRewardItem> _ringReward, _smileyReward;
     engine::Handle<engine::Image> _characterReward;
-    engine::Handle<ZRText> _ringText, _smileyText, _characterText; // each is there or not
+    engine::Handle<ZRText> _ringText, _smileyText, _characterText; // all are optional
 };

@@ -35,7 +35,7 @@ static void SetActive(const engine::Handle<engine::SceneObject>& object, bool is
     if (object) object->SetActive(isActive);
 }
 
-// ---- Any reward
+// ---- Basic item
 
 ItemView& UIRewardItem::View() const { return *GetObject().Get<ItemView>(); }
 
@@ -98,7 +98,7 @@ void UIRewardItem::OnInfoButtonClick() {
     });
 }
 
-// ---- With more of it
+// ---- Bonus amounts
 
 std::string UIRewardItemExtra::GetCount() const {
     const auto& colors = UIManager::Instance().ColorSettings();
@@ -132,7 +132,7 @@ void UIRewardRandomEquipment::SetInfo(std::string reward, CardType card, const Z
     ShowLook(equipment.IsWeapon, m_weaponIcon, m_armorIcon);
 }
 
-// ---- Of the tutorial
+// ---- Tutorial rewards
 
 void RewardItem::Init(const ZR_Core::RewardDesc& reward) {
     m_effect.TryInit();
@@ -143,7 +143,7 @@ void RewardItem::Init(const ZR_Core::RewardDesc& reward) {
     Put(m_runeSymbolIcon, look.Symbol);
 }
 
-// ---- Which widget
+// ---- Choosing the widget
 
 static UIRewardItem& Add(const UIRewardItem& widget, engine::SceneObject& parent) {
     UIRewardItem& item = engine::Instantiate(widget, {.Parent = engine::Handle(parent)});

@@ -8,11 +8,11 @@
 
 namespace ZR_Client::UI::Village {
 
-/// Shows a reward in a piece of the kit, such as templates/ui/kit/reward, and what a piece alone can't: an emote that
-/// moves, or the way to a hero whom one can hire.
+/// Shows a reward with an ItemView, such as templates/ui/kit/reward. Adds what the view alone can't show: animated
+/// emotes, and a link to a character that can be hired.
 ///
 ///     item->SetInfo(reward);
-///     item->SetInfo(ResourceType::Silver, 150); // and all else that RewardLook knows
+///     item->SetInfo(ResourceType::Silver, 150); // and everything else that RewardLook supports
 class UIRewardItem : public LoadableUIBehaviour {
 public:
     template <class... A> void SetInfo(const A&... reward) { Show(RewardLook::Of(reward...)); }
@@ -20,20 +20,20 @@ public:
     void SetTropheisInfo(int32_t count) { Show(RewardLook::OfTrophies(count)); }
     void SetValorInfo(std::string count) { Show(RewardLook::OfValor(std::move(count))); }
     void SetSacksInfo(int32_t count) { Show(RewardLook::OfSacks(count)); }
-    /// Its words stay.
+    /// Keeps the texts.
     void SetRewardIconSprite(ResourceType money);
-    /// Keeps its picture when the look has none.
+    /// Keeps the current picture if `look` has none.
     virtual void Show(RewardLook look);
 
-    std::string CountText; ///< how many; what players see of it may say more
+    std::string CountText; ///< the bare count; the displayed text may contain more
     virtual std::string GetCount() const { return CountText; }
     void UpdateCount();
 
-    /// Leaves it as it was before it was filled.
+    /// Resets the item to its state before SetInfo.
     virtual void Clean();
     void HideAdditionalBackground();
     void DisableName();
-    /// The template's button for more calls this.
+    /// Called by the template's info button.
     void OnInfoButtonClick();
     RECORD(UIRewardItem)
 
@@ -45,22 +45,22 @@ private:
     void ShowEmote();
     void ClearEmote();
 
-    // Each is there or not.
-    engine::Handle<engine::Image> m_additionalImage; // for the symbol
+    // All parts are optional.
+    engine::Handle<engine::Image> m_additionalImage; // for RewardLook::Symbol
     engine::Handle<engine::SceneObject> m_additionalBack;
-    engine::Handle<engine::SceneObject> _additionalHolder; // of an emote
-    engine::Handle<engine::SceneObject> m_infoButton;      // shown while there is more to tell
+    engine::Handle<engine::SceneObject> _additionalHolder; // parent of an animated emote
+    engine::Handle<engine::SceneObject> m_infoButton;      // shown if there are details
 
     RewardLook m_look;
     bool m_hasName = true;
 };
 
-/// Also tells how many more there are, or could be: "5(+2)".
+/// Also shows an actual or possible bonus: "5(+2)".
 class UIRewardItemExtra : public UIRewardItem {
 public:
     INNER_ENUM(DisplayMode, int32_t, None, Inactive, Active)
 
-    // Both need an UpdateCount.
+    // Call UpdateCount after changing these.
     DisplayMode ExtraRewardDisplayMode = DisplayMode::None;
     int32_t ExtraCount = 0;
 
@@ -68,7 +68,7 @@ public:
     RECORD(UIRewardItemExtra)
 };
 
-/// A weapon or armour that came out of a card, with its figures. No template has one yet.
+/// A weapon or a piece of armour from a card, with its stats. Not used by any template yet.
 class UIRewardRandomEquipment : public UIRewardItem {
 public:
     using UIRewardItem::SetInfo;
@@ -76,14 +76,14 @@ public:
     RECORD(UIRewardRandomEquipment)
 
 private:
-    // Each is there or not.
-    engine::Handle<engine::Image> m_secondWeaponIcon; // of a pair
+    // All parts are optional.
+    engine::Handle<engine::Image> m_secondWeaponIcon; // for pairs
     engine::Handle<engine::Image> m_rankIcon;
     engine::Handle<ZRText> m_effect, m_glyph;
     engine::Handle<engine::SceneObject> m_glyphDummy, m_weaponIcon, m_armorIcon;
 };
 
-/// A reward of the tutorial: its picture, "+20", and an effect.
+/// A tutorial reward with its picture, a count such as "+20", and an effect.
 class RewardItem : public LoadableUIBehaviour {
 public:
     void Init(const ZR_Core::RewardDesc& reward);
@@ -93,26 +93,26 @@ public:
 private:
     engine::Handle<ZRText> m_rewardText;
     engine::Handle<engine::Image> m_rewardIcon;
-    engine::Handle<engine::Image> m_runeSymbolIcon; // or none
-    GraphicEffect m_effect;                         // or none
+    engine::Handle<engine::Image> m_runeSymbolIcon; // optional
+    GraphicEffect m_effect;                         // optional
 };
 
-/// A widget for that much gold or more.
+/// A widget for amounts of gold from this count on.
 struct UIRewardGoldIcon {
     int32_t MinCount = 0;
     base::Ref<UIRewardItem> Icon;
     RECORD(UIRewardGoldIcon)
 };
 
-/// Which widget a screen has for a type of reward.
+/// The widget for a type of reward.
 struct RewardItemDesc {
-    std::optional<RewardType> m_type; ///< none: for all others. It stands last.
+    std::optional<RewardType> m_type; ///< nullopt matches all other types and must come last
     base::Ref<UIRewardItem> m_rewardItem;
     RECORD(RewardItemDesc)
 
-    /// A new one below `parent`. Throws Exception where the screen has none for that type.
+    /// Creates a widget under `parent`. Throws Exception if there is none for this type.
     static UIRewardItem& Create(const BXList<RewardItemDesc>& items, RewardType type, engine::SceneObject& parent);
-    /// With the reward in it. `gold` goes from little to much, and comes before the other widgets.
+    /// Creates a widget that shows the reward. `gold` is sorted by count and takes precedence over `items`.
     static void Create(const BXList<RewardItemDesc>& items, const BXList<UIRewardGoldIcon>& gold,
                        const ZR_Core::RewardDesc& reward, engine::SceneObject& parent);
 };

@@ -11,7 +11,7 @@ DESCRIBE(BezierCurveItem, Base<UIBehaviourBase>)
 DESCRIBE(BezierCurveController, Base<UIBehaviourBase>, _clampThreshold, _curvePoints, _movementRate, _chestScaling,
          _relativeChestPositionsOnCurve, _movingSpeedCoefficient, _chestReturnSpeed, _scrollAreaControl)
 
-// ---- An item
+// ---- Item
 
 void BezierCurveItem::OnInit() {
     m_subscriptions.Add(Control()->EventDown, [this] { EventClick.SafeInvoke(*this); });
@@ -46,7 +46,7 @@ engine::Routine<> BezierCurveItem::Glide(Vector3f position, Quaternion rotation,
     EventStopMoving.SafeInvoke(*this);
 }
 
-// ---- The carousel
+// ---- Carousel
 
 static int32_t Round(float number) { return int32_t(std::nearbyint(number)); }
 
@@ -60,7 +60,7 @@ void BezierCurveController::OnInit() {
 
 void BezierCurveController::InitializeSlots(const BXList<Item>& items, int32_t itemIndexInCenter,
                                             Blocker interactionBlocker) {
-    const BXList<Item> added = items, known = _elements; // they may be its own
+    const BXList<Item> added = items, known = _elements; // a copy, because `items` may refer to _elements
     RemoveAllItems();
     m_elementsCount = added.Count();
     m_interactionBlocker = std::move(interactionBlocker);
@@ -101,7 +101,7 @@ void BezierCurveController::RemoveAllItems() {
     StopScrollingState();
 }
 
-// ---- Where they stand
+// ---- Positions
 
 float BezierCurveController::NormalizedSlotPosition(int32_t slotIndex) const {
     const int32_t count = SlotsCount();
@@ -110,7 +110,7 @@ float BezierCurveController::NormalizedSlotPosition(int32_t slotIndex) const {
     return Mathf::Clamp01(step * float(slotIndex - count / 2) + 0.5f);
 }
 
-/// At once: newcomers would all come out of the middle of the stage.
+/// Places the item at once, because otherwise all new items would fly out of the middle of the stage.
 void BezierCurveController::PutIntoSlot(const BezierCurveItem& item, int32_t slot) const {
     const float scale = ScaleAt(slot);
     item.GetObject().SetPosition(_points[slot].Position);
@@ -127,7 +127,7 @@ void BezierCurveController::RepositionItems() {
     }
 }
 
-/// A drag leads to the next slot only when it has passed most of the way there.
+/// A drag only moves to the next slot after most of the distance.
 float BezierCurveController::TowardsSlot(float offset) const {
     const float way = std::abs(offset - float(_indexOffset));
     const float push = way - std::trunc(way) < _clampThreshold ? -0.45f : 0.45f;
@@ -150,11 +150,11 @@ void BezierCurveController::Focus(int32_t offset) {
     EventItemFocused.SafeInvoke(*m_focusedItem);
 }
 
-// ---- In each frame
+// ---- Updates
 
 void BezierCurveController::Tick() {
     _clickTimeLeft = std::max(_clickTimeLeft - engine::Time::RealFrameTime(), 0.0f);
-    if (_isMoving && !_currentControl) { // it was destroyed under the finger
+    if (_isMoving && !_currentControl) { // the item was destroyed while it was dragged
         StopScrollingState();
         ClampCurrentOffset();
     }
@@ -181,7 +181,7 @@ void BezierCurveController::ReturnToTarget() {
     FollowTarget(_indexOffset, _indexOffset, 0);
 }
 
-/// Each item takes a part of the way to its place, which lies between two slots.
+/// Moves each item towards its position between two slots.
 void BezierCurveController::FollowTarget(int32_t from, int32_t to, float ratio) {
     const float step = Mathf::Clamp01(_chestReturnSpeed * engine::Time::RealFrameTime());
     for (int32_t i = 0; i < m_elementsCount; ++i) {
@@ -198,11 +198,11 @@ void BezierCurveController::FollowTarget(int32_t from, int32_t to, float ratio) 
     }
 }
 
-// ---- Fingers
+// ---- Input
 
 void BezierCurveController::StartScrollingState(const Finger& control) {
     _currentControl = control;
-    _clickTimeLeft = ClickTime + engine::Time::RealFrameTime(); // this frame has passed before the press
+    _clickTimeLeft = ClickTime + engine::Time::RealFrameTime(); // includes this frame, which started before the press
     _slidingLastPos = control->Touch.ScreenPosition;
     _isMoving = true;
 }
@@ -212,7 +212,7 @@ void BezierCurveController::StopScrollingState() {
     _currentControl = nullptr;
 }
 
-/// A new press is no jump.
+/// Resets the last position, so that a new press doesn't make the items jump.
 void BezierCurveController::OnAnyControlDown(Finger control) {
     _slidingLastPos = control->Touch.ScreenPosition;
     _currentControl = std::move(control);

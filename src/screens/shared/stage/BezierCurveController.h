@@ -10,22 +10,22 @@
 
 namespace ZR_Client::UI::Village {
 
-/// Something on a carousel, such as a chest. A class of its own shows what it stands for.
+/// An item on a carousel, such as a chest. Derived classes show the content.
 class BezierCurveItem : public UIBehaviourBase {
 public:
-    ActionNative<BezierCurveItem&> EventClick; ///< as soon as a finger is on it
+    ActionNative<BezierCurveItem&> EventClick; ///< invoked as soon as the item is touched
     ActionNative<BezierCurveItem&> EventRelease, EventStopMoving;
-    bool IsSelected = false; ///< it stands in the middle, or is on its way there
+    bool IsSelected = false; ///< in the middle, or moving there
     bool IsMoving = false;
 
     void OnInit() override;
 
-    /// What it shows from now on: a `const VidezevudChest*`, say.
+    /// Sets the content, whose type depends on the derived class.
     virtual void SetItem(const std::any& item) = 0;
-    /// Called when it is the nearest to the middle, or no longer is.
+    /// Called when the item becomes the one closest to the middle, and when it no longer is.
     virtual void SetFocused(bool isFocused) { m_isFocused = isFocused; }
     bool IsFocused() const noexcept { return m_isFocused; }
-    /// Glides there, as the curve says from 0 to 1, and so long.
+    /// Moves there smoothly. The curve returns the progress from 0 to 1.
     void MoveTo(Vector3f targetPosition, Quaternion targetRotation, float targetScale,
                 const engine::Curve& movementRate, float timeModifier);
     RECORD(BezierCurveItem)
@@ -36,41 +36,41 @@ private:
     bool m_isFocused = false;
 };
 
-/// Keeps players from turning a carousel, or from choosing there.
+/// Can prevent players from rotating a carousel or selecting items.
 struct IBezierCurveBlocker {
     virtual ~IBezierCurveBlocker() = default;
     virtual bool CanSelect() const = 0;
     virtual bool CanScroll() const = 0;
 };
 
-/// A carousel: items stand in slots along a curve, one of them in the middle. Fingers drag them from slot to slot, and
-/// a tap brings one to the middle, or chooses it there. With H the half of their number, there are H spare slots on
-/// each side, so that each item can come to the middle; item i stands in slot i + H + offset.
+/// A carousel with items in slots along a curve. Players drag the items from slot to slot. A tap moves an item to the
+/// middle, or selects the one that is already there. With H = half the number of items, there are H extra slots on each
+/// side, so that each item can reach the middle. Item i is in slot i + H + offset.
 class BezierCurveController final : public UIBehaviourBase {
 public:
     using Item = engine::Handle<BezierCurveItem>;
     using Blocker = engine::Handle<IBezierCurveBlocker>;
-    using Finger = engine::Handle<BX::Core::Engine::UILegacy::Control>; ///< which knows where it is
-    static constexpr float ClickTime = 0.2f;                            // seconds, after which a touch is no tap
-    static constexpr float MaxMovementDelta = 4;                        // slots in a frame
+    using Finger = engine::Handle<BX::Core::Engine::UILegacy::Control>; ///< knows the position of the touch
+    static constexpr float ClickTime = 0.2f;                            // the maximum duration of a tap, in seconds
+    static constexpr float MaxMovementDelta = 4;                        // in slots per frame
 
-    ActionNative<BezierCurveItem&> EventItemFocused;  ///< it is the nearest to the middle
-    ActionNative<BezierCurveItem&> EventItemSelected; ///< it has come to the middle
-    ActionNative<BezierCurveItem&> EventItemClicked;  ///< there
+    ActionNative<BezierCurveItem&> EventItemFocused;  ///< the item is now the closest to the middle
+    ActionNative<BezierCurveItem&> EventItemSelected; ///< the item has reached the middle
+    ActionNative<BezierCurveItem&> EventItemClicked;  ///< the item in the middle was clicked
 
     void OnInit() override;
     void OnDeInit() override { m_interactionBlocker = nullptr; }
     void Tick() override;
 
     void InitializeSlots(const BXList<Item>& items, int32_t itemIndexInCenter, Blocker interactionBlocker = nullptr);
-    /// With the same items, the middle one in the middle, and nobody who blocks it.
+    /// Keeps the items, centres the middle one and removes the interaction blocker.
     void RecreateAndReposition();
-    /// Each item shows the one at its place, so there must be as many.
+    /// Sets the content of all items. The number of entries must match.
     void UpdateItemsWith(std::span<const std::any> innerItems);
     void AddItem(BezierCurveItem& item);
-    /// Forgets all items, which stay in the scene.
+    /// Removes all items from the carousel, but not from the scene.
     void RemoveAllItems();
-    /// Brings it there. One that is there is clicked.
+    /// Moves the item to the middle, or clicks it if it is already there.
     void CenteredItem(BezierCurveItem& item);
 
     const BXList<Item>& Elements() const noexcept { return _elements; }
@@ -80,7 +80,7 @@ public:
     bool SlotInited() const noexcept { return m_slotInited; }
     bool CanSelect() const { return !m_interactionBlocker || m_interactionBlocker->CanSelect(); }
     bool CanScroll() const { return !m_interactionBlocker || m_interactionBlocker->CanScroll(); }
-    /// From 0 to 1, with 0.5 in the middle.
+    /// From 0 to 1; the middle is 0.5.
     float NormalizedSlotPosition(int32_t slotIndex) const;
 
     void OnScrollAreaClick();
@@ -97,7 +97,7 @@ private:
     int32_t SlotsCount() const noexcept { return m_elementsCount + 2 * Half(); }
     int32_t CenteredSlotIndex() const noexcept { return SlotsCount() / 2; }
     float ScaleAt(int32_t slot) const { return _chestScaling.At(NormalizedSlotPosition(slot)); }
-    /// Keeps the offset so that no item leaves the slots.
+    /// Limits the offset so that all items stay within the slots.
     template <class N> N ClampOffset(N offset) const {
         return std::max(std::min(offset, N(Half())), N(m_elementsCount % 2 == 0 ? 1 - Half() : -Half()));
     }
@@ -119,15 +119,15 @@ private:
     void OnItemRelease(BezierCurveItem& item);
     void OnItemStopMoving(BezierCurveItem& item);
 
-    // What designers set.
-    float _clampThreshold = 0.75f; // the share of a slot from which on a drag leads to the next one
+    // Set by designers.
+    float _clampThreshold = 0.75f; // the share of a slot after which a drag moves to the next one
     engine::Handle<BezierCurve> _curvePoints;
-    engine::Curve _movementRate;                  // how items glide; it ends with the last key
-    engine::Curve _chestScaling;                  // how large they are, by their place from 0 to 1
-    engine::Curve _relativeChestPositionsOnCurve; // where on the line each place is
-    float _movingSpeedCoefficient = 0;            // slots for a pixel
-    float _chestReturnSpeed = 5;                  // the share of the way to its slot that an item takes in a second
-    Finger _scrollAreaControl;                    // behind the items. None: only they are dragged
+    engine::Curve _movementRate;                  // the movement of the items; ends with the last key
+    engine::Curve _chestScaling;                  // the size of the items by position, from 0 to 1
+    engine::Curve _relativeChestPositionsOnCurve; // maps positions to points on the curve
+    float _movingSpeedCoefficient = 0;            // slots per pixel
+    float _chestReturnSpeed = 5;                  // the share of the distance to its slot that an item moves per second
+    Finger _scrollAreaControl;                    // behind the items; if null, only the items can be dragged
 
     BXList<Item> _elements;
     BXList<PointInfo> _points; // of the slots
@@ -138,12 +138,12 @@ private:
     Subscriptions m_itemSubscriptions;
 
     int32_t _indexOffset = 0, _focusedIndexOffset = -1;
-    float _currentOffset = 0; // with the part of a slot that a finger has dragged them
+    float _currentOffset = 0; // includes the fraction of a slot that the player has dragged the items
 
-    bool _isMoving = false; // by a finger
+    bool _isMoving = false; // by dragging
     float _clickTimeLeft = 0;
     Vector3f _slidingLastPos;
-    Finger _currentControl; // that drags
+    Finger _currentControl; // the touched control
 };
 
 }

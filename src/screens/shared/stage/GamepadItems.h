@@ -2,7 +2,7 @@
 
 #include "ui/navigation/SelectableItem.h"
 
-/// What gamepads choose on a Stage. It is where that camera shows it.
+/// An item on a Stage that gamepads can select. Its position is calculated with the stage's camera.
 class SelectableOnStage : public SelectableItem {
     RECORD(SelectableOnStage)
 
@@ -10,7 +10,7 @@ protected:
     engine::Handle<engine::Camera> GetCamera() const override;
 };
 
-/// A card that has come out of a sack or chest. Choosing it is a tap on it.
+/// A card from a sack or a chest. Selecting it has the same effect as a tap.
 class GamepadCard final : public SelectableOnStage {
     RECORD(GamepadCard)
 };

@@ -9,7 +9,8 @@ using BX::Core::Engine::UILegacy::Raycast3DClicker;
 
 DESCRIBE(Stage, Base<UIBehaviourBase>, m_camera, m_clickerDesc)
 
-/// Several may be shown at once, and mustn't see each other.
+/// Returns a new position for each stage, because several can be active and their cameras must not see the others'
+/// objects.
 static Vector3f NextPlace() {
     constexpr int32_t Places = 64;
     constexpr float Distance = 10'000;
@@ -39,7 +40,7 @@ void Stage::RemoveClicker() {
     m_clicker = nullptr;
 }
 
-/// Fingers know the order of cameras from when their clickers came.
+/// Registers the clickers again, because input uses the order of the cameras at the time of registration.
 void Stage::SetDepth(float depth) {
     m_camera->Depth = depth;
     if (!m_clicker) return;
@@ -48,7 +49,7 @@ void Stage::SetDepth(float depth) {
     input.AddClicker(m_clicker);
 }
 
-// ---- What stands there
+// ---- Objects
 
 engine::SceneObject& Stage::Put(const engine::SceneObject& source, engine::SceneObject& place) {
     engine::SceneObject& thing = engine::Instantiate(source, {.Parent = place});

@@ -6,31 +6,31 @@
 #include "ui/panels/UIBehaviour.h"
 #include "ui/touch/Clickers.h"
 
-/// Where something stands, and how large it is.
+/// An object's position, rotation and size.
 struct StagePlace {
     Vector3f Position;
     Quaternion Rotation = Quaternion::identity;
     float Scale = 1;
 };
-/// Takes it there, also while the game stands still. The curve says how far it is, from 0 to 1, and ends with its last
-/// key.
+/// Moves the object smoothly, even while the game is paused. The curve returns the progress from 0 to 1 and ends with
+/// its last key.
 engine::Routine<> GlideTo(engine::Handle<engine::SceneObject> thing, StagePlace place, engine::Curve way);
 
-/// Things that stand on a screen before a camera of their own: sacks, cards, chests, heroes. Its template is
-/// `templates/ui/village/stage`. While the screen is shown, fingers reach what stands there:
+/// Shows 3D objects on a screen with a separate camera: sacks, cards, chests or characters. The template is
+/// `templates/ui/village/stage`. Players can click the objects while the screen is shown:
 ///
-///     auto& chest = m_stage->Put(*m_chest, *m_place); // a copy of the component's template, started with all below it
+///     auto& chest = m_stage->Put(*m_chest, *m_place); // a copy of the template, initialised with its children
 ///     m_stage->Play(Open(chest));
-///     m_stage->Clear();                               // all that was put there, and what still goes on
+///     m_stage->Clear();                               // removes all objects and stops all routines
 ///
-/// It clears itself when the screen hides.
+/// The stage clears itself when the screen is hidden.
 class Stage final : public UIBehaviourBase {
 public:
     void OnInit() override;
 
     const engine::Handle<engine::Camera>& Camera() const noexcept { return m_camera; }
-    /// What is drawn over what, for screens and stages alike: fingers reach the highest first. The header has 30,
-    /// message boards 80.
+    /// Sets the drawing order among screens and stages. Input goes to the highest one first. The header has 30, message
+    /// boards have 80.
     void SetDepth(float depth);
     void ResetDepth() { SetDepth(m_depth); }
 
@@ -51,7 +51,7 @@ private:
     engine::Handle<engine::Camera> m_camera;
     BX::Core::Engine::UILegacy::RaycastClicker::Desc m_clickerDesc;
 
-    float m_depth = 0; // as designers set it
+    float m_depth = 0; // the designers' value
     base::Ref<BX::Core::Engine::UILegacy::IClicker> m_clicker;
     BXList<engine::Handle<engine::SceneObject>> m_things;
 };

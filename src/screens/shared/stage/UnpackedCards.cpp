@@ -20,7 +20,7 @@ static std::string CountText(int32_t count) {
                                      Utils::StringUtils::FormatNumberByDigitNumber3(count));
 }
 
-// ---- A card
+// ---- Card
 
 void UnpackedResourceCard::OnInit() {
     m_subscriptions.Add(Control()->EventDown, [this] { EventClick.SafeInvoke(*this); });
@@ -86,10 +86,9 @@ engine::Routine<> UnpackedResourceCard::Glide(StagePlace place, engine::Curve wa
     EventStopMoving.SafeInvoke(*this);
 }
 
-// ---- The fan
+// ---- Fan of cards
 
-/// As many as there are kinds of materials, in each quality. The places are twice as many, so that each card can come
-/// to the middle.
+/// One for each material type in all qualities. There are twice as many slots, so that each card can reach the middle.
 static constexpr int32_t MostCards = 12, PlacesCount = 2 * MostCards;
 
 void UnpackedResourceCardsPositionController::CreateCurve() {
@@ -105,7 +104,7 @@ void UnpackedResourceCardsPositionController::CreateCurve() {
         const float turn = around(m_randomRotationAngle);
         const Vector3f place = m_positionsCurve->GetPosition((float(i) + 0.5f) / float(PlacesCount));
         const Vector3f step = (place - eye).normalized() * m_heightStep, shift(x, y, 0);
-        // The one on the left of the middle lies over the one on its right.
+        // The card left of the middle is above the one on the right.
         const int32_t steps = i == MostCards - 1 ? -1 : std::abs(MostCards - i);
         const Vector3f position = place + step * float(steps) + shift, up = position - hand;
         const float tilt = -std::atan2(up.X, up.Y) * 180 / std::numbers::pi_v<float>;
@@ -154,7 +153,7 @@ void UnpackedResourceCardsPositionController::RepositionElements() {
     MoveTo(*m_selectedCard, front.SelectedPosition, front.Rotation, m_cardSelectionCurve);
 }
 
-// ---- Fingers
+// ---- Input
 
 void UnpackedResourceCardsPositionController::OnCardClick(UnpackedResourceCard& card) {
     m_currentControl = card.Control();
@@ -163,13 +162,13 @@ void UnpackedResourceCardsPositionController::OnCardClick(UnpackedResourceCard& 
 
 void UnpackedResourceCardsPositionController::OnCardRelease(UnpackedResourceCard& card) {
     m_currentControl = nullptr;
-    constexpr float Press = 10; // pixels; who moves further turns the fan
+    constexpr float Press = 10; // in pixels; a longer movement rotates the fan
     if (std::abs(m_scrollingPrevPos - m_scrollingStart) > Press || m_selectedCard == Card(card)) return;
     m_offset = float(CountCards() / 2 - m_elements.IndexOf(card));
     RepositionElements();
 }
 
-/// Until the last card on either side has come to the middle.
+/// Stops when the last card on either side has reached the middle.
 void UnpackedResourceCardsPositionController::Tick() {
     if (!m_currentControl) return;
     const float x = m_currentControl->Touch.ScreenPosition.X;
@@ -181,7 +180,7 @@ void UnpackedResourceCardsPositionController::Tick() {
     if (Turned() != before) RepositionElements();
 }
 
-// ---- In a list
+// ---- List item
 
 void UnpackedResourceScrollItem::SetElement(const ZR_Core::MaterialDesc& material) {
     m_view->Show(RewardLook::Of(material, CountText(material.Count)));

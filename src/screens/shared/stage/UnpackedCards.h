@@ -6,7 +6,7 @@
 #include "ui/navigation/Navigable.h"
 #include "ui/places/BezierCurve.h"
 
-// What comes out of sacks and chests lies as a fan of cards before the camera of a Stage:
+// Shows the contents of sacks and chests as a fan of cards in front of a Stage's camera:
 //
 //     auto& card = m_stage->Put(*m_card, *m_sack).Get<UnpackedResourceCard>();
 //     card.SetInfo(material);
@@ -14,15 +14,15 @@
 
 namespace ZR_Client::UI::Village {
 
-/// One of them. Its template is `templates/ui/resource_card`.
+/// A card of the fan. Its template is `templates/ui/resource_card`.
 class UnpackedResourceCard final : public UIBehaviourBase {
 public:
     INNER_ENUM(ExtraCountDisplayMode, int32_t, None, Inactive, Active)
 
-    ActionNative<UnpackedResourceCard&> EventClick; ///< as soon as a finger is on it
+    ActionNative<UnpackedResourceCard&> EventClick; ///< invoked as soon as the card is touched
     ActionNative<UnpackedResourceCard&> EventRelease, EventStopMoving;
     int32_t Count = 0;
-    int32_t ExtraCount = 0; ///< a bonus, which stands behind the count
+    int32_t ExtraCount = 0; ///< a bonus, shown after the count
 
     void OnInit() override;
 
@@ -34,10 +34,10 @@ public:
 
     ExtraCountDisplayMode DisplayMode() const noexcept { return m_displayMode; }
     void SetDisplayMode(ExtraCountDisplayMode mode);
-    /// Called after the counts have changed.
+    /// Call this after changing the counts.
     void RefreshCount();
 
-    /// Sends the card there, in place of where it is going now.
+    /// Moves the card there. Replaces the current movement.
     void MoveTo(const StagePlace& place, const engine::Curve& way);
     RECORD(UnpackedResourceCard)
 
@@ -48,30 +48,30 @@ private:
     engine::Routine<> Glide(StagePlace place, engine::Curve way);
 
     engine::Handle<ItemView> m_view;
-    BXList<engine::Handle<engine::SceneObject>> m_effects; // by quality; for money the same that fits
+    BXList<engine::Handle<engine::SceneObject>> m_effects; // by quality; for money, the matching one
 
     RewardLook m_look;
     ExtraCountDisplayMode m_displayMode{};
     engine::RoutineHandle m_glide;
 };
 
-/// Lays the cards along a curve, the middle one before the others. Fingers turn the fan by any card, and who only
-/// presses one gets it into the middle.
+/// Arranges the cards along a curve, with the selected one in front. Players rotate the fan by dragging any card, or
+/// tap a card to move it to the middle.
 class UnpackedResourceCardsPositionController final : public UIBehaviourBase {
 public:
     using Card = engine::Handle<UnpackedResourceCard>;
 
     void Tick() override;
 
-    /// Before the first card, and before others come: no two fans lie the same way.
+    /// Call this before adding the first card and for each new fan, so that no two fans look the same.
     void CreateCurve();
-    /// Into the middle.
+    /// Adds the card in the middle.
     void InsertElement(UnpackedResourceCard& card);
-    /// The stage takes them away.
+    /// Removes the cards from the fan. The stage destroys them.
     void ClearElements();
     const BXList<Card>& Elements() const noexcept { return m_elements; }
     int32_t CountCards() const noexcept { return m_elements.Count(); }
-    /// The one before the others, or none.
+    /// The card in front, or null.
     const Card& SelectedCard() const noexcept { return m_selectedCard; }
     RECORD(UnpackedResourceCardsPositionController)
 
@@ -88,29 +88,29 @@ private:
     void OnCardClick(UnpackedResourceCard& card);
     void OnCardRelease(UnpackedResourceCard& card);
 
-    // What designers set.
+    // Set by designers.
     engine::Handle<BezierCurve> m_positionsCurve;
-    engine::Handle<engine::SceneObject> m_lookToPoint;        // the hand that holds the fan
-    engine::Handle<engine::SceneObject> m_cameraPosition;     // none: that of the stage
-    engine::Curve m_repositioningCurve, m_cardSelectionCurve; // how cards go to their places, and the middle one to its
+    engine::Handle<engine::SceneObject> m_lookToPoint;        // the point where the cards are held
+    engine::Handle<engine::SceneObject> m_cameraPosition;     // null for the stage's camera
+    engine::Curve m_repositioningCurve, m_cardSelectionCurve; // for the movement of all cards, and of the selected one
     Vector2f m_randomOffsetRange{0, 0.15f};
-    float m_randomRotationAngle = 10;  // degrees
-    float m_heightStep = 0.01f;        // how much farther off each card lies than the one before it
-    int32_t m_selectedCardOffset = 20; // steps of the middle one to the camera
+    float m_randomRotationAngle = 10;  // in degrees
+    float m_heightStep = 0.01f;        // the additional distance of each card from the camera
+    int32_t m_selectedCardOffset = 20; // how much closer the selected card is, in height steps
     float m_cardTargetScale = 1;
-    float m_movingSpeedCoefficient = 0; // cards for a pixel
+    float m_movingSpeedCoefficient = 0; // cards per pixel
 
     BXList<PointInfo> m_points;
     BXList<Card> m_elements;
     Card m_selectedCard;
     Subscriptions m_cardSubscriptions;
-    float m_offset = 0;                                 // how many cards the fan is turned by
-    float m_scrollingStart = 0, m_scrollingPrevPos = 0; // of the finger
-    /// Of the card that a finger holds.
+    float m_offset = 0;                                 // in cards
+    float m_scrollingStart = 0, m_scrollingPrevPos = 0; // positions of the touch
+    /// The control of the card that is being dragged.
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_currentControl;
 };
 
-/// The same in a list.
+/// A card as a list item.
 class UnpackedResourceScrollItem final : public ZRScrollListItem {
 public:
     void SetElement(const ZR_Core::MaterialDesc& material);
