@@ -124,7 +124,7 @@ void Console::LoadAutoLog() {
         const std::string text = base::ReadTextFile(FileNamed(LogAutoFilename));
         for (size_t begin = 0, end = 0; begin < text.size(); begin = end) {
             end = std::min(begin + MaxCharsInTextArea, text.size());
-            while (end < text.size() && end > begin + 1 && (text[end] & 0xC0) == 0x80) --end; // don't cut a character in half
+            while (end < text.size() && end > begin + 1 && (text[end] & 0xC0) == 0x80) --end; // keep characters whole
             m_logs.Add(text.substr(begin, end - begin));
         }
     } catch (const base::Exception& error) {
