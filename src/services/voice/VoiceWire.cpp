@@ -9,7 +9,7 @@ using namespace BX::Network;
 
 DESCRIBE_WIRE(VoiceNote, As<uint8_t>(What), Channel, Secret(Text), Speaker, As<uint8_t>(Type), Transmits)
 
-/// Transports log the message that they send. These aren't logged.
+/// Transports need a message type for everything they send. This uses pings, because they aren't logged.
 static void SendRaw(INetTransport& line, DeliveryMethod method, const std::function<void(base::BinaryWriter&)>& write) {
     auto task = SendMessageTask::Rent(CmdDesc::Get<CmdPingDesc>(), {});
     task->Bytes = NetMessageRaw::Rent(method, 0);
