@@ -69,7 +69,6 @@ void ZRDebugMenu::SortServers() {
 
 void ZRDebugMenu::OnFrame() {
     if (std::exchange(m_doCrash, false)) throw base::Exception("Test exception");
-    if (_doMemoryCrash) _arrays.Add(std::vector<int32_t>(1'000'000, 1)); // writes to the memory, or the system wouldn't
-                                                                         // really allocate it
+    if (_doMemoryCrash) _arrays.Add(std::vector<int32_t>(1'000'000, 1)); // filled, or it wouldn't really be allocated
     while (_doInfiniteCycle) std::this_thread::sleep_for(std::chrono::seconds(1));
 }

@@ -100,8 +100,7 @@ Task<> PushService::TakeMessagesAsync(base::CancellationToken end) {
     const base::Json answer = co_await AskAsync("GET", "messages?last=" + base::ToText(m_last), end);
     const auto* const messages = answer.As<base::Json::Array>();
     if (!messages) co_return;
-    if (messages->empty()) m_nextLook = base::Clock::Device().Elapsed() + 30s; // if there are messages, it checks again
-                                                                               // immediately for more
+    if (messages->empty()) m_nextLook = base::Clock::Device().Elapsed() + 30s; // otherwise checks again immediately
     for (const base::Json& message : *messages) {
         m_last = std::max(m_last, message["Time"].Get<int64_t>(0));
         ShowPush(message["Title"].Get<std::string>(""), message["Body"].Get<std::string>(""));

@@ -60,8 +60,7 @@ engine::Routine<> FileLogController::ProcessOldFileLogs(BXList<std::string> path
             continue;
         }
         if (log.empty()) continue;
-        const auto error = std::make_shared<std::optional<std::exception_ptr>>(); // nullopt until the request has
-                                                                                  // completed
+        const auto error = std::make_shared<std::optional<std::exception_ptr>>(); // nullopt until completion
         HTTPUtils::SendLogToServerAsync("FileLog", log,
                                         [error](const auto& failure, const auto&) { *error = failure; });
         co_await engine::Until([error] { return error->has_value(); });

@@ -87,8 +87,7 @@ private:
         if (const auto player = PlayersInput().Player()) player->Locomotion().ModeNormal->RunToTarget(false);
     }
 
-    bool m_lockMovementOnFinish = true; // the hero can't move until another step unlocks movement, or until the end of
-                                        // the screen
+    bool m_lockMovementOnFinish = true; // until a later step unlocks movement, or the screen ends
     bool m_useMovementHotkeys = true;
     engine::Handle<Tutorial3dClikerBehaviour> m_clickerBehaviour;
 };

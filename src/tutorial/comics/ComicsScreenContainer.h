@@ -70,7 +70,6 @@ private:
     float m_showingTime = 0;
     Loader m_currentLoader = base::Make<ComicsSpriteLoader>(); // the pictures of the current page
     Loader m_nextLoader = base::Make<ComicsSpriteLoader>();    // the pictures of the next or the previous page
-    HACKDelayLoadingScreenController m_delay{0.5};             // waits until frame times are short again before a page
-                                                               // starts
+    HACKDelayLoadingScreenController m_delay{0.5};             // starts a page after frame times are short again
     std::optional<UIBlock> m_block;                            // while a page is loading
 };

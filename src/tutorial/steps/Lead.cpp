@@ -20,8 +20,7 @@
 class LeadTutorialAction final : public HoldStep {
 public:
     struct Stop {
-        std::string m_key;                       // of a TutorialClickTarget, which must be visible, and its control as
-                                                 // well
+        std::string m_key;                       // of a TutorialClickTarget; it and its control must be visible
         std::string m_while;                     // optional: this key must exist too
         BXList<std::string> m_or;                // keys of other widgets that the player may press
         std::string m_mouse, m_touch, m_gamepad; // the texts, as in TextForDevice

@@ -13,13 +13,11 @@ struct BoardType {
     static constexpr int32_t NoButton = -1;
 
     UIMessageBoardType Type;
-    int32_t Priority;                   ///< normally 1; higher for boards that end the game, which replace the current
-                                        ///< board
+    int32_t Priority;                   ///< usually 1; higher for boards that end the game and replace others
     const char* Template;               ///< relative to templates/ui/boards/
     std::array<const char*, 3> Buttons; ///< localization keys; the buttons answer Yes, No and Cancel
     int32_t EscapeButton = 0;           ///< the index of the button that the Escape key presses
-    const char* Title = ""; ///< a localization key; if empty, the title of the picture or template is used. {0} is the
-                            ///< first argument
+    const char* Title = ""; ///< a localization key; {0} is the first argument; empty: from the picture or template
 
     /// The connection or the account is lost, and the button of the board restarts the game. Such a board can't be
     /// replaced.

@@ -15,8 +15,7 @@ struct MessageBoardButtonSettings {
 
 /// The contents of a message board. Special boards have derived settings.
 struct MessageBoardPanelSettings : base::Object {
-    ActionNative<MessageBoardButtonType> Callback; ///< not used by the board itself, only by code that passes the
-                                                   ///< settings on
+    ActionNative<MessageBoardButtonType> Callback; ///< not called by the board, only by code that forwards it
     int32_t Priority = 0;
     std::string Subject; ///< only one board per subject is shown; empty: no limit
     std::string Message;

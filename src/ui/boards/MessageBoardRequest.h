@@ -8,8 +8,7 @@ namespace ZR_Client::UI {
 /// The callbacks and arguments for a message board. Buttons without a callback close it.
 struct MessageBoardRequest {
     Handler<> FirstButtonCallback, SecondButtonCallback, ThirdButtonCallback;
-    Handler<> DefaultCallback;   ///< called if a board with a higher priority replaces this one before the player has
-                                 ///< answered
+    Handler<> DefaultCallback;   ///< called if a more important board replaces an unanswered one
     Handler<> PanelHideCallback; ///< called when it starts to hide, for any reason
     MessageBoardArgs Args;       ///< for the settings and texts, see BoardTypes.cpp
 

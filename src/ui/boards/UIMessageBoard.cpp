@@ -238,8 +238,7 @@ engine::Routine<> UIMessageBoard::InitMessageBoardPanel(MessageBoardPanel& board
     board.EventHideFinish += Method<&UIMessageBoard::OnHideFinish>(this);
 }
 void UIMessageBoard::OnAppearStart() {
-    engine::CanvasEvents::Current().Select(nullptr); // otherwise an input field behind the board would still receive
-                                                     // keys
+    engine::CanvasEvents::Current().Select(nullptr); // or an input field behind the board would get keys
     if (std::exchange(m_isVisible, true)) return;
     UIManager::Instance().EnableMessageBoardCamera();
     SetBlur(BlurIterations);

@@ -19,8 +19,7 @@ namespace ZR_Client::UI {
 /// the game replace other boards.
 class UIMessageBoard final : public MessageBoardContainer<UIMessageBoard> {
 public:
-    ActionNative<> EventMessageBoardAppearStart, EventMessageBoardAppearFinish; ///< the first board appears; the last
-                                                                                ///< one has disappeared
+    ActionNative<> EventMessageBoardAppearStart, EventMessageBoardAppearFinish; ///< of the first and the last board
     static inline int32_t BlurIterations = 0; ///< for screens behind a board; 0: no blur
     /// True if the player has to answer something else first. Ignored for boards that end the game.
     std::function<bool(UIMessageBoardType)> HasToWait;

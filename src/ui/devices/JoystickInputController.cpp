@@ -122,8 +122,7 @@ void JoystickInputController::UpdateAvailable() {
     update(m_isJoystickAvailable, cursor.IsGamepadPresent(), EventJoystickAvailableChanged);
     update(m_isKeyboardAvailable, cursor.IsKeyboardPresent(), EventKeyboardAvailableChanged);
     const bool isWriting = cursor.IsKeyboardGamepadPresent() && cursor.IsSomeControlFocused();
-    const bool wasWriting = std::exchange(m_wasWriting, isWriting); // because a key may have ended the input in this
-                                                                    // frame
+    const bool wasWriting = std::exchange(m_wasWriting, isWriting); // a key may have just ended the input
     m_isWritten = (isWriting || wasWriting) && !CursorController::IsGamepadPressed();
 }
 

@@ -34,8 +34,7 @@ public:
     JoysticAxis(std::string axisX, std::string axisY, float waitRepeatTime, float repeatTime)
         : JoysticAxis({axisX, axisY}, axisX, axisY, waitRepeatTime, repeatTime) {}
 
-    ActionNative<std::string, std::string, Vector3i> EventJoystickMoved; ///< with the names of the axes, and the
-                                                                         ///< direction
+    ActionNative<std::string, std::string, Vector3i> EventJoystickMoved; ///< the names of the axes, the direction
 
 protected:
     JoysticAxis(BXList<std::string> axes, std::string axisX, std::string axisY, float waitRepeatTime, float repeatTime)

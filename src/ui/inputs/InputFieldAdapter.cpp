@@ -84,8 +84,7 @@ void InputFieldAdapter::OnFieldCommitted(const std::string& text) {
     const bool hasKeyboard = bool(m_inputField->Keyboard()); // it would open again
     if (isEntered || !m_useEnterCommit) OnTextCommitted(text);
     if (isEntered && isAlone) GoOn(*m_inputField, screen);
-    const bool isSent = isEntered && !isAlone && m_clearTextOnCommit; // in a chat, for example, the player may want to
-                                                                      // write more
+    const bool isSent = isEntered && !isAlone && m_clearTextOnCommit; // in a chat, another message may follow
     if (isSent && !hasKeyboard) engine::CanvasEvents::Current().Select(m_inputField->GetObject());
 }
 
