@@ -86,7 +86,7 @@ public:
     virtual void ShowFinish();
     virtual void Hide();
     virtual void HideFinish();
-    /// The same as a routine, which first waits for all waiters.
+    /// Routines that do the same, but first wait for all waiters.
     virtual engine::Routine<> ShowAsync();
     virtual engine::Routine<> HideAsync();
     /// Used after a failure: shows or hides the panel immediately, without waiting and without raising events.
