@@ -54,7 +54,7 @@ std::string Console::Prefix() {
     return prefix;
 }
 
-/// Writes nothing more once the disk is full: logging never fails.
+/// Stops writing to the file after an error, such as a full disk: logging never fails.
 void Console::WriteToFile(const std::string& entry) {
     try {
         if (!m_fileWriter) {
@@ -78,7 +78,7 @@ void Console::Tick() {
     m_logsToAdd.Clear();
 }
 
-// ---- What the developer sees and does
+// ---- Display and controls
 
 void Console::OnGui(DevGui& gui) {
     gui.Look.Depth = 100;
@@ -124,7 +124,7 @@ void Console::LoadAutoLog() {
         const std::string text = base::ReadTextFile(FileNamed(LogAutoFilename));
         for (size_t begin = 0, end = 0; begin < text.size(); begin = end) {
             end = std::min(begin + MaxCharsInTextArea, text.size());
-            while (end < text.size() && end > begin + 1 && (text[end] & 0xC0) == 0x80) --end; // within a character
+            while (end < text.size() && end > begin + 1 && (text[end] & 0xC0) == 0x80) --end; // keep characters whole
             m_logs.Add(text.substr(begin, end - begin));
         }
     } catch (const base::Exception& error) {

@@ -11,14 +11,14 @@
 
 namespace BX::Core::Engine {
 
-/// Shows the engine's log over the left part of the screen from the moment that it is made, and writes it to a file.
+/// Shows the engine's log on the left part of the screen and writes it to a file, from the moment it is created.
 class Console final : public SingletonSceneObject<Console>, public ITickable, public engine::IDeveloperTool {
 public:
-    static constexpr size_t MaxCharsInTextArea = 16382; ///< of a block of text
+    static constexpr size_t MaxCharsInTextArea = 16382; ///< per text block
     static constexpr const char* LogAutoFilename = "console_auto_log";
     static constexpr const char* LogFilename = "console_log";
 
-    /// What it shows.
+    /// The log text on the screen.
     const BXList<std::string>& Blocks() const noexcept { return m_logs; }
     void Tick() override;
     void OnGui(engine::DevGui& gui) override;
@@ -34,7 +34,7 @@ private:
     void Clear();
     void LoadAutoLog();
 
-    // Set by designers: what stands before each message.
+    // What precedes each message; set by designers.
     bool m_showFrameNumber = false, m_showTime = false, m_showDeltaTime = false;
 
     bool m_visible = true;
@@ -42,7 +42,7 @@ private:
     Vector2f m_scrollPos;
     Subscriptions m_subscriptions;
 
-    // Any thread logs; this belongs to whoever holds the lock.
+    // Any thread can log, so the lock guards these members.
     std::mutex m_lock;
     bool m_autoWriteFile = true;
     BXList<std::string> m_logsToAdd; // since the last tick

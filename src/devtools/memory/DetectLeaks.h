@@ -4,14 +4,14 @@
 #include "engine/resources/Resources.h"
 #include "engine/scene/Component.h"
 
-/// Writes down what is loaded, with its size, so that two moments can be compared: buttons at the right side of the
-/// screen, which the developers' menu shows.
+/// Logs the loaded assets and their sizes, so that two points in time can be compared. Its buttons are on the right
+/// side of the screen, and the developer menu shows or hides them.
 class DetectLeaks final : public engine::Component, public engine::IDeveloperTool {
 public:
     bool Visible() const noexcept { return m_visible; }
     void SetVisible(bool isVisible);
 
-    /// All assets of a class, into the file "DumpTexture.txt" among the logs.
+    /// Writes a list of all assets of a class to a log file, such as "DumpTexture.txt".
     template <class T> static void DumpObjects(bool withDebugLog, bool orderBySize) {
         std::vector<const engine::Asset*> assets;
         const auto loaded = engine::Resources::Loaded();

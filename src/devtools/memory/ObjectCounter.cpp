@@ -39,13 +39,13 @@ std::vector<int32_t> ObjectCounter::CollectionTable::Copy() const {
 
 namespace {
 struct Row {
-    std::string Name; // in full
-    int32_t Weight;   // decides the order
+    std::string Name; // the full name
+    int32_t Weight;   // the sort key
     std::string Text;
     std::string_view ShortName() const { return std::string_view(Name).substr(Name.rfind('.') + 1); }
 };
 
-/// The first row comes in any case.
+/// The report always contains the first row, even if `limit` is 0.
 std::string Report(const char* title, std::vector<Row> rows, bool orderByName, int32_t limit) {
     std::ranges::stable_sort(rows, [&](const Row& a, const Row& b) {
         return !orderByName && a.Weight != b.Weight ? a.Weight > b.Weight : a.ShortName() < b.ShortName();

@@ -8,15 +8,16 @@
 
 namespace BX::Core {
 
-/// Counts what developers want to know the number of, and compares it with an earlier state. Nobody counts by default:
-/// who hunts for memory adds a line where things are made and one where they end. Any thread.
+/// Counts whatever developers want to count, and compares the counts with an earlier snapshot. Nothing is counted by
+/// default: to track down memory usage, add one line where objects are created and one where they are destroyed. Any
+/// thread can use it.
 ///
 ///     ObjectCounter::Types.Add("CharacterEffect", +1);
 ///     ObjectCounter::Methods.Add("CharacterEffect.Tick", +1);
 ///     ObjectCounter::Collections.Add(effects);
 class ObjectCounter {
 public:
-    using Counts = std::map<std::string, int32_t, std::less<>>; ///< by full names: the last part decides the order
+    using Counts = std::map<std::string, int32_t, std::less<>>; ///< by full name; reports sort by its last part
 
     class Table {
     public:
@@ -31,14 +32,14 @@ public:
     };
     static inline Table Types, Methods, Pointers;
 
-    /// Lists and dictionaries whose owners share them.
+    /// Lists and dictionaries that are held by shared pointers.
     class CollectionTable {
     public:
         template <class T> void Add(const std::shared_ptr<T>& collection) {
             std::lock_guard guard(m_mutex);
             m_all.push_back({collection, [](const void* all) { return int32_t(static_cast<const T*>(all)->size()); }});
         }
-        /// How many elements each has that is still there.
+        /// The number of elements in each collection that still exists.
         std::vector<int32_t> Copy() const;
 
     private:
@@ -52,10 +53,10 @@ public:
     static inline CollectionTable Collections;
     static std::vector<int32_t> CollectionsShapshot();
 
-    /// At most `limit` lines, or all for -1. The largest counts come first, unless names decide.
+    /// At most `limit` lines, or all of them if it is -1. Sorted by name or by count, largest first.
     static std::string ToStringType(bool orderByName, int32_t limit);
     static std::string ToStringMethod(bool orderByName, int32_t limit);
-    /// What has changed since the last snapshot, the fastest growth first.
+    /// The changes since the last snapshot, the largest increase first.
     static std::string CompareTypeWithShapshot(bool orderByName, int32_t limit);
     static std::string CompareMethodWithShapshot(bool orderByName, int32_t limit);
     static void DoShapshot();

@@ -36,7 +36,7 @@ using BX::Core::Logger;
 
 // ---- The table
 
-/// One that doesn't tell counts as there.
+/// A service that can't report whether it exists counts as existing.
 template <class T> static constexpr StaticService Service(const char* className) {
     return {className, &T::FreeInstance, [] {
                 if constexpr (requires { T::TryInstance(); })
@@ -102,7 +102,7 @@ std::vector<StaticMember>& StaticReferencesAnalizer::StaticMembers() {
     return members;
 }
 
-// ---- What can be done with it
+// ---- Actions
 
 void StaticReferencesAnalizer::Log(const std::string& text) { Logger::LogWarning(LogLayer, text); }
 
@@ -168,7 +168,7 @@ void StaticReferencesAnalizer::FreeSingletons(const std::string& title, const Fi
     Log(report);
 }
 
-// ---- Its menu
+// ---- The menu
 
 static void DestroyRoots() {
     const auto roots = engine::Scene::Roots();
@@ -181,7 +181,7 @@ static void DestroyRoots() {
     StaticReferencesAnalizer::Log(report);
 }
 
-/// One line for each thread of the program.
+/// Logs one line for each thread of the process.
 static void LogThreads() {
     int count = 0;
     std::error_code none;
@@ -193,7 +193,7 @@ static void LogThreads() {
     StaticReferencesAnalizer::Log(base::Format("Threads started {0}", count));
 }
 
-/// What nobody should have subscribed to any more.
+/// Clears events that should have no subscribers left.
 static void ClearEventsOfServers() {
     auto& servers = MultiPlayerManager::Instance();
     std::string report;

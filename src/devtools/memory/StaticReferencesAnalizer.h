@@ -5,37 +5,37 @@
 #include <set>
 #include <span>
 
-/// A service that lives until somebody ends it. The next use makes another.
+/// A service that exists until it is freed explicitly. It is created again when it is next used.
 struct StaticService {
-    const char* ClassName; // in full
+    const char* ClassName; // the full name
     void (*Free)();
     bool (*Exists)();
 };
 
-/// A static member that holds on to objects.
+/// A static member that keeps objects alive.
 struct StaticMember {
     enum Kind : uint8_t { Event, Collection, Singleton };
     std::string DeclaringType, Name, DataType;
     Kind Is;
     std::function<bool()> IsDefault;
-    std::function<void()> SetDefault; ///< for a singleton: ends it
+    std::function<void()> SetDefault; ///< frees the service if this is a singleton
 
     std::string ToString() const { return "FieldAccessor for " + DeclaringType + " " + Name + " (" + DataType + ")"; }
 };
 
-/// For developers who hunt for memory that never goes: lists what static members hold, empties them and ends services.
-/// The game may not survive that. Members that are worth a look have a row in the table of the source file.
+/// Helps developers find memory that is never released: lists what static members hold, clears them and frees services.
+/// The game may not survive that. Add members of interest to the table in the source file.
 struct StaticReferencesAnalizer {
     static constexpr const char* LogLayer = "StaticReferencesAnalizer";
     static std::span<const StaticService> Services();
 
-    /// Found by the last Collect.
+    /// The members found by the last call of Collect.
     static std::vector<StaticMember>& StaticMembers();
     static void Collect();
     using Filter = std::function<bool(const StaticMember&)>;
     static void PrintAll(const Filter& filter = {});
     static bool IsInited(const StaticMember& member);
-    /// Empties events (mode 0) or lists and dictionaries (mode 1). Any other mode finds nothing here.
+    /// Clears events (mode 0) or lists and dictionaries (mode 1). Other modes have no effect.
     static void NeedClear(int32_t mode);
     static void FreeSingletons(const std::string& title, const Filter& filter);
     static void SingletonFreeInstance(const StaticMember& member);

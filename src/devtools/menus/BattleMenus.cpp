@@ -71,7 +71,7 @@ void ZRDebugMenu::AddCameraMenu(Menu& parent) {
     });
 }
 
-// ---- Fighters
+// ---- Characters
 
 void ZRDebugMenu::AddMagnetMenu(Menu& parent) {
     Menu& menu = parent.AddMenu("Renderer Magnet");
@@ -111,7 +111,7 @@ std::string ZRDebugMenu::MoveFlags() {
     return text;
 }
 
-/// Whether host and client play the same arena.
+/// Reports whether host and client use the same version of the arena.
 std::string ZRDebugMenu::SceneVersionDrawer() {
     const int64_t version = Main().SceneController()->Version();
     const auto* const onHost = dynamic_cast<const MultiPlayerSessionClient*>(Main().Session().Get());
@@ -119,7 +119,7 @@ std::string ZRDebugMenu::SceneVersionDrawer() {
     return base::Format("Client Scene Version : {0}\nServer Scene Version : {1}", version, onHost->HostSceneVersion());
 }
 
-// ---- Screens that designers try out
+// ---- Screens for designers to try out
 
 static BXList<engine::Handle<PanelContainer>> ContainersShowing(PanelType type) {
     auto containers = engine::Scene::FindAll<PanelContainer>();

@@ -36,7 +36,7 @@ bool DebugMenuPanel::Covers(Vector2f point) const {
     return m_enabled && point.X < (_contentPaddingX + _contentWidth) * float(Screen::Width());
 }
 
-/// Closed, it only looks at the keys and at its corner.
+/// While the menu is closed, only the hotkey and the button in the corner are checked.
 bool DebugMenuPanel::HasGui() {
     const auto& keys = engine::Input::Current().Keys();
     const bool isHotkey = keys.IsHeld(Key::LeftAlt) && keys.WentDown(Key::D);
@@ -50,7 +50,7 @@ DevGui::Place DebugMenuPanel::Corner() const {
     return OnGUIUtils::ConvertToScreenRect({m_position.X / 100, m_position.Y / 100, m_size.X / 100, m_size.Y / 100});
 }
 
-/// Pressed and let go there.
+/// True if the button was both pressed and released inside its area.
 bool DebugMenuPanel::IsCornerClicked() {
     const auto [at, isDown] = DevGui::PointerNow();
     const DevGui::Place corner = Corner();

@@ -6,13 +6,13 @@
 namespace BX::Core::Engine {
 
 struct OnGUIUtils {
-    /// Turns a place in shares of the screen into pixels.
+    /// Converts an area from fractions of the screen to pixels.
     static engine::DevGui::Place ConvertToScreenRect(const engine::DevGui::Place& shares);
 };
 
-/// A column of buttons over the game. A small button in a corner of the screen opens and closes it, and so does the
-/// left Alt key with D; it opens at its first rows each time. A row that fails says so above the others, and in the
-/// log.
+/// A column of buttons on top of the game. A small button in a corner of the screen opens and closes the menu, and so
+/// does left Alt+D. It always opens with the first menu. If an item fails, the error is shown above the items and
+/// logged.
 class DebugMenuPanel : public IDebugMenu, public engine::IDeveloperTool {
 public:
     void Enable() override { m_enabled = true; }
@@ -23,24 +23,24 @@ public:
     bool HasGui() override;
 
     bool IsOpen() const noexcept { return m_enabled; }
-    /// What it shows now.
+    /// The menu that is currently shown.
     const DebugSubMenu& Shown() const { return *m_menustack[m_menustack.size() - 1]; }
-    /// Whether the menu lies over a point of the screen, in pixels. Only how far right that lies counts.
+    /// True if the menu covers a point of the screen, in pixels. Only the X coordinate is checked.
     bool Covers(Vector2f point) const;
 
 protected:
     void BuildRoot();
-    /// Adds the last row, which ends the program.
+    /// Adds the last item, which exits the game.
     void BuildExit();
 
     base::Ref<DebugSubMenu> m_root;
 
-    // Set by designers, as shares of the screen.
+    // Set by designers, as fractions of the screen.
     float _backgroundHeight = 1, _backgroundWidth = 0.34f;
     float _contentPaddingX = 0.01f, _contentPaddingY = 0.03f, _contentHeight = 0.95f, _contentWidth = 0.33f;
     float _scrollbarWidth = 0.015f, _buttonHeight = 0.05f, _buttonWidth = 0.31f;
-    float _buttonFontSizeFactor = 0.026f, _labelFontSizeFactor = 0.024f; // pixels for each pixel of the screen's height
-    bool m_hideButton = true;                                            // nobody sees the one that opens it
+    float _buttonFontSizeFactor = 0.026f, _labelFontSizeFactor = 0.024f; // relative to the screen height
+    bool m_hideButton = true;                                            // the button that opens the menu is invisible
     Vector2f m_position;                                                 // of that button, in percent
     Vector2f m_size{1, 1};
 
@@ -55,13 +55,13 @@ private:
     bool m_isHotkeyDown = false;
     bool m_isPointerDown = false, m_isCornerPressed = false;
     Vector2f m_scrollPosition;
-    std::string m_failure; // of the last row that failed
+    std::string m_failure; // the error of the last item that failed
 };
 
-/// The menu of a game, with its rows.
+/// The base class for the developer menu of a game, which adds the items.
 template <class T> class DebugMenu : public SingletonSceneObject<T>, public DebugMenuPanel {
 public:
-    /// False without a menu, and while it is closed.
+    /// False if there is no menu or it is closed.
     static bool IsPositionOverMenu(Vector2f point) {
         const T* const menu = SingletonSceneObject<T>::TryInstance();
         return menu && menu->Covers(point);

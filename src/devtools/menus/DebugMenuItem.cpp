@@ -84,7 +84,7 @@ void DebugSubMenu::Clear() {
     if (Elements.Count() > 1) Elements.RemoveRange(1, Elements.Count() - 1);
 }
 
-/// Rows may change the menu: that counts from the next frame on.
+/// Items can change the menu while it is drawn; the changes show in the next frame.
 void DebugSubMenu::DrawElements(engine::DevGui& gui, Vector2f size) const {
     for (const auto& element : BXList(Elements)) element->Draw(gui, size);
 }

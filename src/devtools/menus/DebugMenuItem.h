@@ -11,21 +11,21 @@ namespace BX::Core::Engine {
 
 class DebugSubMenu;
 
-/// The menu as its rows see it.
+/// The menu, as its items see it.
 struct IDebugMenu {
     virtual ~IDebugMenu() = default;
     virtual void Enable() = 0;
     virtual void Disable() = 0;
-    /// Shows the rows of this one.
+    /// Shows the items of this menu.
     virtual void PushMenu(DebugSubMenu& menu) = 0;
     virtual void PopMenu() = 0;
 };
 
-/// A row of the developers' menu: a button that does something.
+/// An item of the developer menu: a button with an action.
 class DebugMenuItem : public base::Object {
 public:
-    using Text = std::function<std::string()>; ///< asked each time the row is drawn
-    using Condition = std::function<bool()>;   ///< the same: false turns the row grey, and nobody can press it
+    using Text = std::function<std::string()>; ///< evaluated whenever the item is drawn
+    using Condition = std::function<bool()>;   ///< evaluated whenever the item is drawn; false disables the button
 
     DebugMenuItem(IDebugMenu& root, std::string name, Handler<> onClick, Condition validator = {});
     DebugMenuItem(IDebugMenu& root, std::string name, engine::Color color, Handler<> onClick, Condition validator = {});
@@ -33,12 +33,12 @@ public:
 
     IDebugMenu& Parent;
     std::string Name;
-    Text DynamicNameGetter; ///< gives the name anew
+    Text DynamicNameGetter; ///< provides the current name
     Handler<> OnClickCallback;
     Condition Validator;
-    engine::Color Color{1, 1, 1, 0.6f}; ///< tints the button
+    engine::Color Color{1, 1, 1, 0.6f}; ///< the tint of the button
 
-    /// The size of its button, in pixels.
+    /// The size of the button is in pixels.
     virtual void Draw(engine::DevGui& gui, Vector2f size);
     virtual void OnAction();
 };
@@ -51,7 +51,7 @@ public:
     void OnAction() override {}
 };
 
-/// Takes a line that the developer writes, with Return or "GO".
+/// An input field for one line of text, submitted with Return or "GO".
 class DebugMenuTextField final : public DebugMenuItem {
 public:
     DebugMenuTextField(IDebugMenu& root, std::string name, Handler<std::string> action, std::string text = "");
@@ -62,30 +62,30 @@ private:
     std::string m_text;
 };
 
-/// A row that opens others:
+/// An item that opens a submenu:
 ///
 ///     DebugSubMenu& menu = parent.AddMenu("Network", IsInBattle);
 ///     menu.Add("Cut the connection", [] { ... });
 ///     menu.Add([] { return "Frames: " + ...; });                                       // a label
-///     menu.Add([] { return "Fog " + base::ToText(HasFog); }, [] { HasFog = !HasFog; }); // a button with a new name
+///     menu.Add([] { return "Fog " + base::ToText(HasFog); }, [] { HasFog = !HasFog; }); // a button with a dynamic name
 class DebugSubMenu final : public DebugMenuItem {
 public:
-    /// The first one, whose rows the menu opens with.
+    /// The root menu, which is shown first.
     explicit DebugSubMenu(IDebugMenu& root) : DebugMenuItem(root, "", nullptr) {}
     DebugSubMenu(IDebugMenu& root, std::string name, Handler<> onOpen = nullptr, Condition validator = {});
 
     BXList<base::Ref<DebugMenuItem>> Elements;
 
-    /// A menu gets a row that leads back, too.
+    /// A submenu automatically gets a "Back" item.
     void Add(const base::Ref<DebugMenuItem>& item);
     void Add(std::string name, Handler<> action, Condition validator = {});
     void Add(Text label);
     void Add(Text name, Handler<> action, Condition validator = {});
-    /// "Name True" or "Name False"; a click changes it.
+    /// Shows "Name True" or "Name False"; a click toggles the value.
     void AddSwitch(std::string name, bool& value);
     DebugSubMenu& AddMenu(std::string name, Condition validator = {}, Handler<> onOpen = nullptr);
     void Remove(const DebugMenuItem& item);
-    /// The first row, which leads back, stays.
+    /// Removes all items except the first one, "Back".
     void Clear();
 
     void DrawElements(engine::DevGui& gui, Vector2f size) const;

@@ -20,7 +20,7 @@
 using engine::Archive;
 
 namespace {
-/// Takes the place of the engine's log. What ends the game is still told.
+/// Replaces the engine's log handler and discards all messages. Exceptions are still logged.
 class MutedLog final : public engine::ILogHandler {
 public:
     bool IsInUse() const { return engine::Log::Handler == this; }
@@ -39,7 +39,7 @@ private:
 };
 }
 
-/// Takes a log's filter out, and puts it back with the next click.
+/// Removes the filter of a log, and restores it with the next click.
 template <class Get, class Set>
 static void AddFilterSwitch(DebugSubMenu& menu, const std::string& name, Get get, Set set) {
     menu.Add([=] { return base::Format("{0}.Filter exist {1}", name, bool(get())); },
@@ -89,7 +89,7 @@ void ZRDebugMenu::AddBundleTests(Menu& menu) {
     });
 }
 
-/// How long an arena takes.
+/// Measures how long an arena takes to load.
 engine::Routine<> ZRDebugMenu::TestLocalBundleLoad() {
     if (std::exchange(_isLoadingLocalBundle, true)) co_return;
     const base::TimeSpan start = base::Clock::Device().Elapsed();
@@ -98,13 +98,13 @@ engine::Routine<> ZRDebugMenu::TestLocalBundleLoad() {
     co_await opening;
     _isLoadingLocalBundle = false;
     _localBundleLoadResult = "Failed";
-    if (!opening->Opened()) co_return; // the log says why
+    if (!opening->Opened()) co_return; // the error is in the log
     const double seconds = (base::Clock::Device().Elapsed() - start).TotalSeconds();
     _localBundleLoadResult = base::Format("{0} sec", seconds);
     Aldermoor::Logging::AotLog::Information("Loaded test bundle! Time passed: {Seconds} sec", seconds);
 }
 
-/// Whether players could get it from there.
+/// Tests whether players can download an archive from this URL.
 engine::Routine<> ZRDebugMenu::TestBundleLoad(std::string url) {
     const auto request = HttpHeadersFunctions::Get(url);
     co_await request;

@@ -26,7 +26,7 @@
 using BX::Core::Logger;
 using BX::Core::Engine::LocalPrefs;
 
-/// Leaves the village, if the player is there, for a scene without anything in it.
+/// Loads an empty scene, and leaves the village first if the player is there.
 static Duskel::Async::FireAndForget LoadEmptyScene() {
     if (ZRDebugMenu::InVillageValidator()) {
         co_await UIManager::Instance().HideVillageFrontendAsync();
@@ -36,7 +36,7 @@ static Duskel::Async::FireAndForget LoadEmptyScene() {
     engine::Scenes::LoadAsync("loading");
 }
 
-/// One that ends the program is left out from then on.
+/// A variant that crashes the game is skipped from then on.
 static void WarmUpShaders(const std::string& variant) {
     std::string key = "failed_";
     for (const uint8_t byte : BX::Core::CryptoUtils::GetMD5(base::AsBytes(variant))) base::AppendCharacter(key, byte);
@@ -86,7 +86,7 @@ void ZRDebugMenu::AddMiscMenu(Menu& parent) {
     AddScreenMenu(menu);
 }
 
-// ---- What breaks the game
+// ---- Crash tests
 
 void ZRDebugMenu::AddCrashMenu(Menu& parent) {
     Menu& menu = parent.AddMenu("Crash");
@@ -98,7 +98,7 @@ void ZRDebugMenu::AddCrashMenu(Menu& parent) {
     menu.Add("Crash log size - 1 M", [] { ZRCrashReporter::Instance().SetMaximumLogLength(1'000'000); });
 }
 
-// ---- What the player sees
+// ---- Display
 
 void ZRDebugMenu::AddDebugMainPanelMenu(Menu& parent) {
     parent.Add("Debug Panel ON|OFF", [] {

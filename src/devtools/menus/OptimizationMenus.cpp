@@ -22,7 +22,7 @@
 #include "screens/village/VillageBuildingBubbleBehaviour.h"
 #include "ui/manager/UIManager.h"
 
-// Parts of the scene that are switched off and on, to find what costs time.
+// Parts of the scene that can be switched off and on, to find out what costs frame time.
 
 using engine::Handle;
 using engine::Scene;
@@ -79,9 +79,9 @@ void ZRDebugMenu::AddOptimizationMemoryMenu(Menu& parent) {
     addReport("CompareMethodWithShapshot", &ObjectCounter::CompareMethodWithShapshot);
 }
 
-// ---- Things by their names
+// ---- Objects by name
 
-/// The object can only be found while it is switched on.
+/// The object can only be found while it is active.
 static void AddObjectSwitch(DebugSubMenu& menu, const std::string& name, const std::string& path) {
     menu.Add(name + " On\\Off", [path, object = std::make_shared<Handle<SceneObject>>()] {
         if (!*object) *object = Scene::Find(path);
@@ -92,7 +92,7 @@ static void AddObjectSwitch(DebugSubMenu& menu, const std::string& name, const s
 
 using Renderers = BXList<Handle<engine::Renderer>>;
 
-/// What draws the land of the scene, whose pieces are named after what they are, and a number.
+/// Finds the renderers of the terrain. Its parts are named after their type and a number.
 static Renderers PiecesOfLand(std::initializer_list<std::string_view> names) {
     Renderers pieces;
     const auto land = Scene::Find("/land");
@@ -109,7 +109,7 @@ static void Set(SceneObject& object, bool isOn) { object.SetActive(isOn); }
 
 enum class Missing { DoesNothing, TurnsGrey };
 
-/// Switches off all that `find` gives. The next press brings back what was on.
+/// Switches off everything that `find` returns. The next click switches it back on.
 template <class Find>
 static void AddGroupSwitch(DebugSubMenu& menu, const std::string& name, Find find,
                            Missing missing = Missing::DoesNothing) {
@@ -127,7 +127,7 @@ static void AddGroupSwitch(DebugSubMenu& menu, const std::string& name, Find fin
     menu.Add(name + " On\\Off", change, missing == Missing::TurnsGrey ? isThere : DebugSubMenu::Condition());
 }
 
-/// What draws the effects that have played here, and play again.
+/// Finds the renderers of effects that have been played and are pooled for reuse.
 static Renderers EffectRenderers() {
     Renderers renderers;
     if (!EffectManager::Inited()) return renderers;
@@ -144,7 +144,7 @@ template <class T> static BXList<Handle<SceneObject>> ObjectsOf() {
     return objects;
 }
 
-// ---- A battle
+// ---- Battle
 
 static Renderers Characters() {
     Renderers renderers;
@@ -204,7 +204,7 @@ void ZRDebugMenu::AddBattleOptimizationMenu(Menu& parent) {
     });
 }
 
-/// Cliffs, rocks, walls and other things are joined in our arenas.
+/// Cliffs, rocks, walls and other static objects are merged in our arenas.
 void ZRDebugMenu::AddOptimizationStaticEnvironmentMenu(Menu& parent) {
     Menu& menu = parent.AddMenu("Static Environment");
     constexpr std::pair<const char*, std::string_view> Parts[] = {

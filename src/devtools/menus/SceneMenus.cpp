@@ -10,7 +10,7 @@
 #include "engine/ui/Image.h"
 #include "logging/Logger.h"
 
-// The cameras, lights and renderers of the running scene, one by one.
+// The cameras, lights and renderers of the current scene, one by one.
 
 using BX::Core::Logger;
 using engine::Handle;
@@ -22,7 +22,7 @@ namespace {
 enum class Which { All, Working };
 }
 
-/// A menu with a row for each component of the scene, as they are when somebody opens it.
+/// Adds a menu with an item for each component in the scene. The list is rebuilt whenever the menu is opened.
 template <class T>
 static void AddList(DebugSubMenu& parent, const char* name, Which which, std::string (*describe)(const T&),
                     void (*change)(T&)) {
@@ -81,16 +81,16 @@ void ZRDebugMenu::AddOptimizationLightMenu(Menu& parent) {
         });
 }
 
-// ---- What the quality has for a device
+// ---- Quality settings of the device
 
-/// Calls it for every camera of the battle that is shown.
+/// Calls `action` for every camera of the current battle.
 template <class F> static void ForEachBattleCamera(F action) {
     if (auto* const battle = BattleRenderer::TryInstance())
         for (const auto& info : battle->CameraManager().Cameras())
             for (const auto& camera : info->Cameras) action(camera->GetObject());
 }
 
-/// The shade of the first camera; none outside of battles.
+/// The ambient occlusion of the first battle camera, or null outside of battles.
 static engine::AmbientOcclusion* Shade() {
     auto* const battle = BattleRenderer::TryInstance();
     if (!battle) return nullptr;
@@ -116,7 +116,7 @@ static void AddEffectSwitch(DebugSubMenu& menu, const char* name, bool PostEffec
 
 static void AddShadeRows(DebugSubMenu& menu) {
     struct Choices {
-        size_t SampleCount = 1; // of those below
+        size_t SampleCount = 1; // the index in the table below
         bool IsDownsampled = false, HasHighPrecision = true;
     };
     static constexpr std::pair<const char*, int32_t> SampleCounts[] = {
@@ -189,7 +189,7 @@ template <class F> static void ForEachMaterial(F action) {
             if (material) action(*renderer, material);
 }
 
-/// Fifty at a time: what gets fast without them costs the most.
+/// Switches off 50 renderers at a time: the groups that speed up the game most are the most expensive.
 static void SwitchNextGroup(Renderers& all, int32_t& next) {
     constexpr int32_t GroupSize = 50;
     if (all.empty()) {

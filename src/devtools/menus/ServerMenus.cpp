@@ -34,9 +34,9 @@ void ZRDebugMenu::AddInfoMenu(Menu& parent) {
     parent.Add(&ZRDebugMenu::DeviceInfo);
 }
 
-// ---- Another server
+// ---- Choosing a server
 
-/// The player begins there as a new one.
+/// The player starts there with a new account.
 static void UseServer(base::Ref<ServerSettings> server) {
     Profile::Instance().Reset();
     MultiPlayerManager::ClearUpdatesFolder();
@@ -61,7 +61,7 @@ void ZRDebugMenu::AddChangeServerMenu(Menu& parent) {
         menu.Add(server->Title(), [server] { ZRApplication::BeginRestart([server] { UseServer(server); }); });
 }
 
-// ---- Who plays, and on what
+// ---- Player and device
 
 std::string ZRDebugMenu::PlayerInfo() {
     const auto masked = [](const std::string& secret) { return secret.empty() ? "" : "********"; };

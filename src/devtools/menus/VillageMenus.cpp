@@ -71,7 +71,7 @@ void ZRDebugMenu::AddCharactersMenu(Menu& parent) {
             });
 }
 
-/// Offers twenty episodes of each hero, also those that there aren't.
+/// Lists 20 episodes for each hero, even if they don't exist.
 void ZRDebugMenu::AddComicsMenu(Menu& parent) {
     constexpr int32_t EpisodeCount = 20;
     Menu& menu = parent.AddMenu("Comics");
@@ -96,7 +96,7 @@ static void ShareOnFacebook(const std::string& title, const std::string& descrip
                                            HTTPUtils::SocialServerUrl() + page + "?" + base::ToText(parameters));
 }
 
-/// Only developers have the secret of the game there: it stands in the settings of OutsideServices.
+/// Only developers have the game's secret for Facebook; it is in the settings of the external services.
 static Duskel::Async::FireAndForget ExtendAccessToken() {
     const OutsideService game = OutsideServices::Find("facebook");
     std::string error;
@@ -113,7 +113,7 @@ static Duskel::Async::FireAndForget RequestFriendsIDs() {
     std::string text = "error list == null";
     try {
         text = "list is " + JsonSerializer::ToJson(co_await BXFacebook::Instance().RequestFriendsIDs());
-    } catch (const base::Exception&) { // who was asked has logged it
+    } catch (const base::Exception&) { // already logged
     }
     AotLog::Information("RequestFriendsIDs {0}", text);
 }
@@ -154,12 +154,12 @@ void ZRDebugMenu::AddBattleGroupMenu(Menu& parent) {
              });
 }
 
-// The clusters that a ping can be made up for, by their numbers.
+// The clusters whose ping can be faked, by number.
 static constexpr const char* Clusters[] = {
     "Local",         "Australia",          "Brazil",     "China HongKong", "German",
     "Russia Moscow", "Russia Novosibirsk", "USA Kanzas", "USA New York",   "USA Siettle"};
 
-/// "1=30" makes Australia 30 ms away.
+/// "1=30" sets the ping of Australia to 30 ms.
 static void SetPing(const std::string& text) {
     try {
         const size_t middle = text.find('=');
@@ -210,9 +210,9 @@ void ZRDebugMenu::AddBattleStartMenu(Menu& parent) {
             &IsFree);
 }
 
-// ---- Recorded battles
+// ---- Replays
 
-/// Shows a battle once more, as the player has seen it.
+/// Plays the recording of a battle from the player's point of view.
 static Duskel::Async::FireAndForget Watch(int32_t battleId) {
     auto request = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetReplayRequestDesc>();
     request->BattleID = battleId;
@@ -228,7 +228,7 @@ static Duskel::Async::FireAndForget Watch(int32_t battleId) {
     }
 }
 
-/// The player's last ones, the newest first.
+/// Lists the player's latest battles, newest first.
 void ZRDebugMenu::AddReplaysMenu(Menu& parent) {
     Menu& menu = parent.AddMenu("Recorded Battles", &ZRDebugMenu::InVillageValidator);
     menu.OnClickCallback = [&menu] {
@@ -253,7 +253,7 @@ void ZRDebugMenu::AddVillageUIVillageFrontendMenu(Menu& parent) {
 
 Duskel::Async::FireAndForget ZRDebugMenu::SwitchVillageFrontend(bool isShown) {
     const auto running = VillageFrontendTaskTracker.TrackSingly();
-    if (bool(UIManager::UIVillageFrontend) == isShown) co_return; // a second one would never go
+    if (bool(UIManager::UIVillageFrontend) == isShown) co_return; // there must not be two of them
     co_await (isShown ? UIManager::Instance().ShowVillageFrontendAsync({})
                       : UIManager::Instance().HideVillageFrontendAsync());
 }

@@ -13,7 +13,7 @@ DESCRIBE(ZRDebugMenu, Base<engine::Component>, _backgroundHeight, _backgroundWid
          _testBundleUrls, _shadersForWarmup)
 
 namespace {
-/// The game reaches the menu through it, also while there is none.
+/// Gives the game access to the menu, even while it doesn't exist.
 class MenuDoor final : public IDeveloperMenu {
     void Open() override { ZRDebugMenu::InitInstance(); }
     void Close() override { ZRDebugMenu::FreeInstance(); }
@@ -69,6 +69,6 @@ void ZRDebugMenu::SortServers() {
 
 void ZRDebugMenu::OnFrame() {
     if (std::exchange(m_doCrash, false)) throw base::Exception("Test exception");
-    if (_doMemoryCrash) _arrays.Add(std::vector<int32_t>(1'000'000, 1)); // written, or the system wouldn't give it
+    if (_doMemoryCrash) _arrays.Add(std::vector<int32_t>(1'000'000, 1)); // filled, or it wouldn't really be allocated
     while (_doInfiniteCycle) std::this_thread::sleep_for(std::chrono::seconds(1));
 }

@@ -12,7 +12,7 @@ class BattleRenderer;
 class DetectLeaks;
 class FramerateManager;
 
-/// The developers' menu of this game. Its rows stand in the source files named after them:
+/// The developer menu of this game. Its items are defined in the source files named after them:
 ///
 ///     Change Server   ServerMenus.cpp
 ///     Battle          BattleMenus.cpp
@@ -20,28 +20,29 @@ class FramerateManager;
 ///     Misc            MiscMenus.cpp, LoggerMenu.cpp, SingletonMenu.cpp
 ///       Optimization  OptimizationMenus.cpp, SceneMenus.cpp
 ///
-/// Players never see it: the template has it switched off, and the login of a developer's account switches it on.
+/// Players never see it: it is disabled in the template, and enabled when a developer logs in.
 class ZRDebugMenu final : public BX::Core::Engine::DebugMenu<ZRDebugMenu>, public ITimerSwitches {
 public:
-    /// Whether the template offers the menu to everybody, whoever has logged in.
+    /// True if the template enables the menu for everybody, whoever is logged in.
     bool IsForEverybody() const noexcept { return m_isForEverybody; }
     bool FightRadiusEnable = false;
-    /// One of them is shown or hidden at a time.
+    /// Prevents showing and hiding the village screens at the same time.
     BX::Core::Asynchrony::TaskTracker VillageFrontendTaskTracker;
-    /// All servers, in the order in which the menu offers them.
+    /// All servers, in the order of the menu.
     const BXList<base::Ref<ServerSettings>>& Servers() const;
     void SortServers();
     RECORD(ZRDebugMenu)
 
-    // ---- When rows can be used
+    // ---- Conditions for items
 
     static bool InBattleValidator();
     static bool InVillageValidator();
     static bool InVillageOrTutorialValidator();
-    /// What draws the battle, for rows that change its look. Throws InvalidOperationException while none is shown.
+    /// The renderer of the current battle, for items that change how it looks. Throws InvalidOperationException if
+    /// there is no battle.
     static BattleRenderer& BattlePicture();
 
-    /// Heroes for nothing, for a host that gives them. No row leads there.
+    /// Adds free heroes, if the host grants them. This menu isn't linked from anywhere.
     static void AddCharactersMenu(DebugSubMenu& parent);
 
 private:
@@ -111,13 +112,13 @@ private:
 
     // Set by designers.
     base::Ref<ServerSettingsContainer> m_serverSettingsContainer;
-    BXList<ZR_Client::UI::NavigationRuleContainer> _attackBlockRules; // they take the buttons of blows
-    BXList<std::string> _testBundleUrls;                              // where an archive of comics should be
+    BXList<ZR_Client::UI::NavigationRuleContainer> _attackBlockRules; // block the attack buttons
+    BXList<std::string> _testBundleUrls;                              // archives of comics to test
     BXList<std::string> _shadersForWarmup;                            // see engine::Drawing
 
     bool m_isForEverybody = false;
 
-    // What breaks the game on purpose, from the next frame on.
+    // Deliberate crashes, triggered in the next frame.
     bool m_doCrash = false, _doMemoryCrash = false, _doInfiniteCycle = false;
     BXList<std::vector<int32_t>> _arrays;
 

@@ -11,8 +11,8 @@ namespace BX::Core::Engine {
 
 class DebugSubMenu;
 
-/// How long the parts of a frame take, as a table over the right half of the screen. Parts are marked with ZRProfiler,
-/// and may lie within each other. Builds for players don't measure: USE_BX_PROFILER is off.
+/// Measures how long the parts of a frame take, and shows a table on the right half of the screen. The parts are marked
+/// with ZRProfiler and can be nested. Release builds don't measure: USE_BX_PROFILER is off.
 class BXProfiler final : public SingletonSceneObject<BXProfiler>, public engine::IDeveloperTool {
 public:
     using Sample = ZR_Core::ProfilerSample;
@@ -23,12 +23,12 @@ public:
 #endif
 
     void BeginSample(Sample sample) { Begin(m_staticSamples[size_t(sample)]); }
-    /// One with a name of its own, which is made at its first use.
+    /// Begins a sample with a custom name, which is registered on first use.
     void BeginSample(const std::string& name);
-    /// Ends the one that began last.
+    /// Ends the innermost sample.
     void EndSample();
 
-    /// The table of the chosen samples, and that of all.
+    /// A table of the selected samples, or of all samples.
     const std::string& GetDump();
     const std::string& GetDumpAll();
     void Dump() { DumpToFile(GetDump()); }
@@ -46,7 +46,7 @@ public:
     RECORD(BXProfiler)
 
 private:
-    /// All its runs since the last reset.
+    /// Totals of all runs since the last reset.
     struct SampleEntry {
         explicit SampleEntry(std::string name);
         void Start();
@@ -55,12 +55,12 @@ private:
 
         std::string Name, ShortName;
         base::TimeSpan TotalTime;
-        int64_t MaxTime = 0; // of the longest run, in whole milliseconds
+        int64_t MaxTime = 0; // the longest run, in whole milliseconds
         int32_t SamplesCount = 0;
 
     private:
-        base::TimeSpan m_start;     // of the present run
-        int64_t m_previousTime = 0; // all but the present run, in whole milliseconds
+        base::TimeSpan m_start;     // of the current run
+        int64_t m_previousTime = 0; // of all previous runs, in whole milliseconds
     };
 
     void Init() override;
@@ -71,7 +71,7 @@ private:
     static void DumpToFile(const std::string& text);
     static std::string GenerateShortName(std::string_view name);
 
-    // Set by designers: the columns of the table.
+    // The columns of the table, set by designers.
     bool m_useShortName = false;
     bool m_logTimePerFrame = true, m_logSamplesCountPerFrame = true, m_logSamplesCount = true,
          m_logTimePerSample = true;
@@ -80,12 +80,12 @@ private:
     BXList<Sample> m_staticSamplesToShow;
     BXList<std::string> m_dynamicSamplesToShow;
 
-    std::vector<SampleEntry> m_staticSamples; // by their numbers
+    std::vector<SampleEntry> m_staticSamples; // indexed by sample number
     std::map<std::string, SampleEntry> m_dynamicSamples;
-    std::vector<SampleEntry*> m_stack; // that run, the innermost last
+    std::vector<SampleEntry*> m_stack; // running samples, the innermost last
     int32_t m_frameCount = 0;          // since the last reset
-    std::string m_sb;                  // takes each table
-    std::string m_text;                // the one that is shown
+    std::string m_sb;                  // buffer for building tables
+    std::string m_text;                // the table on the screen
     double m_timeToUpdate = 0;
     Subscriptions m_subscriptions;
 };

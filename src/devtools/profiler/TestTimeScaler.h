@@ -4,8 +4,8 @@
 #include "engine/devgui/DevGui.h"
 #include "engine/scene/Component.h"
 
-/// For test scenes: a button for each of its objects switches that one on, and from then on the game runs at another
-/// speed. If it wishes, the game stands still until some time after the click.
+/// For test scenes: shows a button for each of its objects. A click activates the object, and from then on the game
+/// runs at another speed. Optionally the game is paused until some time after the click.
 class TestTimeScaler final : public engine::Component, public engine::IDeveloperTool {
 public:
     RECORD(TestTimeScaler)
@@ -18,7 +18,7 @@ private:
     // Set by designers.
     float m_timeScale = 1;
     bool m_usePause = false;
-    float m_pauseTime = 0; // in seconds of real time
+    float m_pauseTime = 0; // in real seconds
     BXList<engine::Handle<engine::SceneObject>> m_objects;
 
     bool m_started = false;

@@ -34,7 +34,7 @@ Task<base::Ref<RewardedAd>> AdMobBridge::LoadAdAsync() {
     co_return isLoaded ? ad : nullptr;
 }
 
-/// What comes first counts: who closes an advert after its end has earned the reward.
+/// The first event decides: if the player closes an advert after its end, the reward is already earned.
 static Task<bool> ShowAsync() {
     const auto ad = co_await AdMobBridge::LoadAdAsync();
     if (!ad || !ad->IsLoaded()) co_return false;

@@ -8,26 +8,26 @@ class RewardedAd;
 
 namespace ZR_Client {
 
-/// Which of the network's adverts the game wants.
+/// The ad units of the network that the game uses.
 class AdConfig final : public engine::Asset {
 public:
-    std::string AndroidAdUnitId, AndroidAdUnitIdTest, IosAdUnitId, IosAdUnitIdTest; ///< only the first one is asked for
+    std::string AndroidAdUnitId, AndroidAdUnitIdTest, IosAdUnitId, IosAdUnitIdTest; ///< only the first one is used
     RECORD(AdConfig)
 };
 
-/// Plays adverts for who wants their reward. Each show loads a new one.
+/// Plays rewarded adverts. Each call loads a new one.
 class AdMobBridge final : public IAdverts {
 public:
     static constexpr char ConfigPath[] = "config/AdConfig";
-    /// None until the launch has loaded it.
+    /// Null until the game has loaded it at startup.
     static inline base::Ref<ZR_Client::AdConfig> AdConfig;
 
-    /// From now on there are adverts. Fails when there is no configuration.
+    /// Enables adverts. Fails if there is no configuration.
     static Duskel::Async::Task<> InitAsync();
     Duskel::Async::Task<bool> ShowAdAsync() override;
     void SetApplicationMuted(bool isMuted) override;
 
-    /// None when the network has none for us, which is logged.
+    /// Returns null if the network has no advert for us, and logs it.
     static Duskel::Async::Task<base::Ref<RewardedAd>> LoadAdAsync();
     static const std::string& GetUnitAdId() { return AdConfig->AndroidAdUnitId; }
 

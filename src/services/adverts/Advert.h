@@ -3,13 +3,13 @@
 #include "base/Record.h"
 #include "core/collections/BXDictionary.h"
 
-/// What the network of adverts answers at "adverts/next". Its files lie beside that.
+/// The response of the advert network to "adverts/next". File paths are relative to that address.
 struct Advert {
     struct Words {
         std::string Title, Text;
         RECORD(Words)
     };
-    BXDictionary<std::string, Words> Languages; ///< by their names, such as "english"
-    std::string Picture, Sound;                 ///< files
+    BXDictionary<std::string, Words> Languages; ///< by name, such as "english"
+    std::string Picture, Sound;                 ///< file names
     RECORD(Advert)
 };

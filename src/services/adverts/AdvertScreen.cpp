@@ -53,5 +53,5 @@ void AdvertScreen::End(bool isSeen) {
     ended.SafeInvoke(isSeen);
 }
 
-/// The scene has gone, and he with it.
+/// The scene is being destroyed, and the screen with it.
 void AdvertScreen::OnDestroyed() { std::exchange(EventEnded, {}).SafeInvoke(false); }

@@ -8,15 +8,15 @@
 #include "engine/ui/Rectangle.h"
 #include "services/adverts/Advert.h"
 
-/// An advert over all else, for as long as it takes to earn the reward. Screens hear nothing meanwhile, so this one
-/// looks at the player's devices itself.
+/// An advert that covers the whole screen until the reward is earned. Other screens get no input meanwhile, so this one
+/// reads the input devices itself.
 class AdvertScreen final : public engine::Component {
 public:
     static constexpr char Template[] = "templates/advert";
 
     void Show(const Advert::Words& words, base::Ref<engine::Sprite> picture, base::Ref<engine::AudioClip> sound,
               float volume);
-    /// It is about to go. The player has seen it to its end, or not.
+    /// Raised just before the screen closes. True if the player has watched the whole advert.
     ActionNative<bool> EventEnded;
     RECORD(AdvertScreen)
 
@@ -32,7 +32,7 @@ private:
     engine::Handle<engine::Image> _picture;
     engine::Handle<engine::Label> _title, _text, _timeLeft;
     engine::Handle<engine::Rectangle> _progress;
-    engine::Handle<engine::Rectangle> _cross; // leads out, without the reward
+    engine::Handle<engine::Rectangle> _cross; // closes the advert without the reward
     engine::Handle<engine::AudioSource> _sound;
     float m_seen = 0;
 };

@@ -5,10 +5,10 @@
 /// Plays adverts. Registered as SingletonManual of this interface.
 struct IAdverts {
     virtual ~IAdverts() = default;
-    /// Whether the player has earned the reward.
+    /// True if the player has earned the reward.
     virtual Duskel::Async::Task<bool> ShowAdAsync() = 0;
     virtual void SetApplicationMuted(bool isMuted) = 0;
 
-    /// Whether the player watches one now. Until the end there mustn't be others.
+    /// True while an advert is playing; no other may start until it ends.
     static inline bool IsPlaying = false;
 };

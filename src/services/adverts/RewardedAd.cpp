@@ -11,10 +11,10 @@
 
 using Duskel::Async::Task;
 
-/// Throws IOException when it doesn't come.
+/// Throws IOException if the download fails.
 static Task<base::Bytes> FetchAsync(std::string path) {
     auto request = base::HttpRequest::Get(std::move(path));
-    request.Timeout = std::chrono::seconds(8); // the player waits, and can do nothing else
+    request.Timeout = std::chrono::seconds(8); // the player has to wait for it
     base::HttpResponse answer = co_await OutsideServices::AskAsync("adverts", std::move(request));
     if (!answer.Error.empty()) throw base::IOException(answer.Error);
     if (answer.Code != 200) throw base::IOException("The answer is " + base::ToText(answer.Code) + ".");
@@ -35,7 +35,7 @@ Duskel::Async::FireAndForget RewardedAd::Load() {
     std::string error;
     try {
         co_await LoadAllAsync();
-    } catch (const base::Exception& failure) { // it comes from anybody
+    } catch (const base::Exception& failure) { // external data can be invalid in any way
         error = failure.Message();
     }
     if (error.empty())

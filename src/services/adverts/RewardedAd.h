@@ -3,21 +3,21 @@
 #include "async/Task.h"
 #include "services/adverts/AdvertScreen.h"
 
-/// One advert of the network that "adverts" among the outside services names. It is loaded and shown once. Each event
-/// tells how that went; the player who has earned his reward closes it afterwards.
+/// A single advert from the external service "adverts". It can be loaded and shown only once, and reports the outcome
+/// with events. After earning the reward, the player closes it.
 class RewardedAd final : public base::Object {
 public:
     explicit RewardedAd(std::string unitId) : m_unitId(std::move(unitId)) {}
 
     ActionNative<> EventLoaded;
-    ActionNative<const std::string&> EventFailedToLoad, EventFailedToShow; ///< why
+    ActionNative<const std::string&> EventFailedToLoad, EventFailedToShow; ///< with the reason
     ActionNative<> EventRewardEarned, EventClosed;
 
     Duskel::Async::FireAndForget Load();
     bool IsLoaded() const noexcept { return bool(m_picture); }
     void Show();
 
-    static inline bool IsMuted = false; ///< all of them
+    static inline bool IsMuted = false; ///< applies to all adverts
 
 private:
     Duskel::Async::Task<> LoadAllAsync();

@@ -6,11 +6,11 @@
 
 namespace BX::Analytics::Client {
 
-/// What the analytics of this client need of the game. Who has it registers himself with Client::Init.
+/// What this client's analytics need from the game. The implementation registers itself with Client::Init.
 struct IClient : IAnalyticsService {
-    /// The token under which messages reach this device from outside. It may come at once, later or never.
+    /// Requests the token for push messages to this device. The callback can be called immediately, later or never.
     virtual void RegisterRemoteNotification(Handler<std::string> onToken) = 0;
-    /// Where the link wanted to lead that brought the player to the game, and all that is known of it.
+    /// Passes the target of the link that led the player to the game, and the raw data about that link.
     virtual void FetchDeferredAppLinkData(Handler<std::string, std::string> onLink) = 0;
     virtual void SaveProfile() = 0;
     virtual ::DeviceInfoSettings& DeviceInfoSettings() = 0;
@@ -18,26 +18,26 @@ struct IClient : IAnalyticsService {
 };
 
 struct Client {
-    /// Throws InvalidOperationException when there is one already.
+    /// Throws InvalidOperationException if a client is already registered.
     static void Init(IClient& client);
     static void DeInit();
 };
 
-/// Messages from outside that reach the player also while he doesn't play.
+/// Push messages, which reach players even while they aren't playing.
 struct IPushNotifications {
     virtual ~IPushNotifications() = default;
-    /// Asks for a token, if the player wants notifications.
+    /// Requests a token, if the player allows notifications.
     virtual void RegisterRemoteNotification() = 0;
-    ActionNative<std::string> EventPushTokenRecieved; ///< on the main thread
+    ActionNative<std::string> EventPushTokenRecieved; ///< raised on the main thread
 };
 
-/// Knows the link that has brought the player to the game.
+/// Finds the link that led the player to the game.
 struct IAppLinks {
     struct Link {
         std::string Url, TargetUrl, RawResult;
     };
     virtual ~IAppLinks() = default;
-    /// Answers on the main thread.
+    /// The handler is called on the main thread.
     virtual void FetchDeferredAppLinkData(Handler<const Link&> onLink) = 0;
 };
 

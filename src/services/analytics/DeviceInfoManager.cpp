@@ -10,7 +10,8 @@ namespace BX::Analytics::Client {
 
 static IClient& TheClient() { return *Core::SingletonManual<IClient>::Instance(); }
 
-/// Nothing that names the machine itself is asked for: the fields for its IMEI, addresses and serial number stay empty.
+/// Collects nothing that identifies the machine itself: the fields for its IMEI, MAC addresses and serial number stay
+/// empty.
 static void Describe(DeviceInfoSettings& device) {
     using Device = BXInfoHelperCombo;
     device.Platform = Device::DevicePlatform();
@@ -42,7 +43,7 @@ void DeviceInfoManager::Init() {
     m_subscriptions.Add(CmdSetDeviceInfoAnswer::EventExecute, Method<&DeviceInfoManager::OnSetDeviceTokenAnswer>(this));
     Describe(TheClient().DeviceInfoSettings());
     m_unfinishedIDs = 2;
-    const base::Weak self(this); // they may come when it has gone
+    const base::Weak self(this); // the callbacks can come after this object is destroyed
     TheClient().RegisterRemoteNotification([self](const std::string& token) {
         if (const auto manager = self.Lock()) manager->OnPushTokenRecieved(token);
     });
@@ -63,8 +64,8 @@ void DeviceInfoManager::Log(const std::string& message) {
     Core::Logger::Log("BX.Analytics.DeviceInfoManager", message);
 }
 
-/// What proves the device or reaches it, the password and the push token, stays here: the service knows the device by
-/// its number and its engine's id.
+/// Leaves out the password and the push token, which authenticate the device or give access to it. The service
+/// identifies the device by its ID and its engine ID.
 static DeviceInfo WithoutSecrets(const DeviceInfoSettings& known) {
     return {.DeviceID = known.DeviceID,
             .Platform = known.Platform,
@@ -108,7 +109,7 @@ void DeviceInfoManager::OnPushTokenRecieved(const std::string& token) {
     --m_unfinishedIDs;
 }
 
-/// The first link counts for good.
+/// Only the first link is ever stored.
 void DeviceInfoManager::OnAppLinkRecieved(const std::string& targetUrl, const std::string& rawResult) {
     auto& device = TheClient().DeviceInfoSettings();
     if (!targetUrl.empty() && device.DeferredAppLinkTargetUrl.empty()) {

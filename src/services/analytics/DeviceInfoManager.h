@@ -8,13 +8,13 @@ namespace BX::Analytics::Client {
 
 struct CmdSetDeviceInfoAnswer : ZR_MultiplayerCore::CmdEventHandler<CmdSetDeviceInfoAnswerDesc> {};
 
-/// Tells the analytics service on which device the player plays, at once and again when what takes its time has come.
-/// The service answers how it calls the device. Lives from the moment when the host's time is known.
+/// Sends information about the player's device to the analytics service: immediately, and again when slower values have
+/// arrived. The service answers with an ID for the device. Created as soon as the host's time is known.
 class DeviceInfoManager final : public Core::Engine::SingletonTickable<DeviceInfoManager>, public Core::ITickable {
 public:
-    /// Longest wait for what comes late.
+    /// The longest time to wait for slower values.
     static constexpr base::TimeSpan MaxGatheringTime = std::chrono::seconds(30);
-    /// The present information is on its way.
+    /// True if the current information has been sent.
     bool Sended() const noexcept { return m_sended; }
 
     void Init() override;
@@ -29,7 +29,7 @@ private:
     void OnSetDeviceTokenAnswer(const base::Ref<CmdSetDeviceInfoAnswerDesc>& answer);
 
     bool m_sended = false;
-    int32_t m_unfinishedIDs = 0; // what is still to come
+    int32_t m_unfinishedIDs = 0; // the number of values still to come
     base::DateTime m_startTime;
     Core::Subscriptions m_subscriptions;
 };

@@ -4,12 +4,12 @@
 #include <iterator>
 #include <string_view>
 
-// What the services that count players hear of. They know the events by these names.
+// The names of analytics events, as the services know them.
 
-/// The events that IAttribution is told.
+/// Events for IAttribution.
 struct ZRAppsFlyerEvents {
-    // Until the first login.
-    static constexpr const char* InstallBegin = "Install_Begin"; ///< at each start
+    // Before the first login.
+    static constexpr const char* InstallBegin = "Install_Begin"; ///< at every start of the game
     static constexpr const char* InstallStageResourcesOk = "Install_Stage_ResourcesOk";
     static constexpr const char* InstallStageResourcesFailure = "Install_Stage_ResourcesFailure";
     static constexpr const char* InstallStageInstallationBegins = "Install_Stage_InstallationBegins";
@@ -28,7 +28,7 @@ struct ZRAppsFlyerEvents {
     static constexpr const char* PrivacyAgreementAccepted = "privacy_agreement_accepted";
     static constexpr const char* DisconnectedFromBattleHost = "battle_player_disconnected";
     static constexpr const char* TutorialFullCompletion = "tutorial_full_completion";
-    static constexpr const char* LevelUp = "levelup"; ///< with the level behind it: "levelup_10"
+    static constexpr const char* LevelUp = "levelup"; ///< followed by the level: "levelup_10"
 
     static bool IsInstallEvent(std::string_view name) {
         static constexpr std::string_view names[] = {InstallBegin,
@@ -48,17 +48,17 @@ struct ZRAppsFlyerEvents {
                                                      AuthorizationPanelShown};
         return std::ranges::count(names, name) > 0;
     }
-    /// Goes out once a run.
+    /// True for events that are sent only once per run.
     static bool IsSingleEvent(std::string_view name) { return name == AuthorizationPanelShown; }
 };
 
-/// The events that IAnalytics is told.
+/// Events for IAnalytics.
 struct ZRFirebaseEvents {
     static constexpr const char* LevelUp = "player_level_increased";
     static constexpr const char* PaidDiceRethrow = "dices_rethrown_by_vip_points";
     static constexpr const char* SilverGoldConvertion = "convert_silver_for_gold";
     static constexpr const char* InstantProcessFinish = "smithy_process_finished_instantly";
-    static constexpr const char* BuildingUpgradeFinish = "building_upgrade_start"; // the services have it so
+    static constexpr const char* BuildingUpgradeFinish = "building_upgrade_start"; // the services expect this value
     static constexpr const char* BuildingUpgradeCancel = "building_upgrade_cancel";
     static constexpr const char* BuildingUpgradeInstant = "building_upgrade_instant";
     static constexpr const char* ComicsEpisodePlayed = "from_client_comics_episode_played";
@@ -72,11 +72,11 @@ struct ZRFirebaseEvents {
     static constexpr const char* DrakkarHeadBought = "drakkar_head_bought";
     static constexpr const char* TutorialCompleted = "tutorial_finish_screen";
 
-    /// These go out once a run.
+    /// Sent only once per run.
     static constexpr std::string_view SingleEvents[] = {PaidDiceRethrow, MaterialsSackUnpacked, RuneCountChanged};
 };
 
-/// The events that IFacebook is told.
+/// Events for IFacebook.
 struct FacebookEvents {
     static constexpr const char* ActivateApp = "fb_mobile_activate_app";
     static constexpr const char* ContentView = "fb_mobile_content_view";

@@ -12,9 +12,9 @@ using Aldermoor::Logging::AotLog;
 using Duskel::Async::FireAndForget;
 using Duskel::Async::Task;
 
-/// Between two looks whether somebody can take the events.
+/// The time between attempts to send events.
 static constexpr base::TimeSpan Pause = std::chrono::seconds(1);
-/// Where LocalPrefs() has those that wait.
+/// The key in LocalPrefs() under which unsent events are stored.
 static constexpr const char* Kept = "EventOutbox";
 
 base::Json EventOutbox::Describe(const std::string& name, const EventParams& params) {
@@ -38,7 +38,7 @@ void EventOutbox::Add(const std::string& service, base::Json event) {
     Begin();
 }
 
-// ---- Over the end of the game: each as { "attribution": { ... } }
+// ---- Storage. Each event is stored as { "attribution": { ... } }
 
 void EventOutbox::Init() {
     const std::string kept = BX::Core::Engine::LocalPrefs().GetString(Kept);
@@ -55,7 +55,7 @@ void EventOutbox::Keep() const {
     BX::Core::Engine::LocalPrefs().SetString(Kept, events.empty() ? "" : base::Json(std::move(events)).ToString());
 }
 
-// ---- To the services
+// ---- Sending
 
 void EventOutbox::Begin() {
     if (!std::exchange(m_isSending, true)) Run(m_life.Token());
@@ -70,7 +70,7 @@ FireAndForget EventOutbox::Run(base::CancellationToken end) {
     }
 }
 
-/// A service that is silent keeps its own events waiting, and no others.
+/// A service that doesn't respond holds up only its own events.
 Task<> EventOutbox::SendAllAsync(base::CancellationToken end) {
     std::set<std::string> silent;
     for (size_t i = 0; i < m_events.size();) {
@@ -86,7 +86,7 @@ Task<> EventOutbox::SendAllAsync(base::CancellationToken end) {
     }
 }
 
-/// False when nobody can take it now.
+/// False if the service can't be reached now.
 Task<bool> EventOutbox::SendAsync(Event event, base::CancellationToken end) {
     if (!OutsideServices::MayAsk(event.Service)) co_return false;
     base::HttpRequest request{.Method = "POST", .Url = "events"};

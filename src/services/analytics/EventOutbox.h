@@ -7,20 +7,20 @@
 
 #include <deque>
 
-/// What players do, on its way to the services that count it: one event after the other, each service's in their order.
-/// They wait until the player has accepted that data leaves his machine and somebody can take them, also over the next
-/// starts of the game. Main thread only.
+/// Sends events about the player to analytics services, one at a time and in order for each service. Events wait until
+/// the player has accepted the privacy policy and the service can be reached, even across restarts of the game. Main
+/// thread only.
 ///
 ///     { "id": "5d1f...-12", "name": "levelup_5", "time": "2026-05-01T12:00:00Z", "parameters": { "level": 5 } }
 ///
-/// One whose answer is lost goes out again, with the same id. One that is refused is dropped.
+/// If the response is lost, the event is sent again with the same ID. Events that a service rejects are dropped.
 class EventOutbox final : public BX::Core::Singleton<EventOutbox> {
 public:
-    static constexpr size_t Most = 200; ///< that wait. Later ones are dropped.
+    static constexpr size_t Most = 200; ///< waiting events; further ones are dropped
 
-    /// Nobody hears secrets that stand in a text.
+    /// Removes secrets from text parameters.
     static base::Json Describe(const std::string& name, const EventParams& params);
-    /// `service` is a name that OutsideServices knows; `event` has all but id and time.
+    /// `service` is a name in the settings of external services. `event` needs no ID and no time.
     void Add(const std::string& service, base::Json event);
     size_t Waiting() const noexcept { return m_events.size(); }
 

@@ -7,8 +7,8 @@
 #include <variant>
 #include <vector>
 
-// Services outside of the game that count what players do. Each registers itself as SingletonManual of its interface;
-// without it nobody is told.
+// Interfaces of external analytics services. Each implementation registers itself as SingletonManual of its interface;
+// without one, events are dropped.
 
 struct EventParam {
     std::string Name;
@@ -19,23 +19,24 @@ using EventParams = std::vector<EventParam>;
 struct IAnalytics {
     virtual ~IAnalytics() = default;
     virtual void LogEvent(const std::string& name, const EventParams& params) = 0;
-    /// Events count for this account from now on, since it is logged in.
+    /// Assigns all further events to this account. Called after the login.
     virtual void SetUserId(int32_t accountID) = 0;
-    /// How he has logged in.
+    /// How the player logged in.
     virtual void SetSignupMethod(const std::string& method) = 0;
 };
 
-/// Tells analytics: LogEvent("building_upgrade_start", {{"building", "Smithy"}, {"level", 3}}).
+/// Example: LogEvent("building_upgrade_start", {{"building", "Smithy"}, {"level", 3}}).
 inline void LogEvent(const std::string& name, const EventParams& params = {}) {
     if (const auto analytics = BX::Core::SingletonManual<IAnalytics>::Instance()) analytics->LogEvent(name, params);
 }
 
-/// Knows which advert has brought a player, and wants to know how far he comes.
+/// Tracks which advert led a player to the game, and how far that player gets.
 struct IAttribution {
     virtual ~IAttribution() = default;
     virtual void TrackEvent(const std::string& name, const EventParams& params) = 0;
     virtual void TrackLevelUp(int32_t level) = 0;
-    /// The player is in his village. Some of the game's makers want to know who stays long or pays.
+    /// Called when the player enters the village. Checks whether the player has become loyal, by playing for long or by
+    /// paying.
     virtual void TrackLoyalUserCriteria(int32_t level, int32_t daysSinceRegistration, int32_t vipPoints) = 0;
 };
 

@@ -6,14 +6,15 @@
 
 #include <set>
 
-/// Tells the attribution service how far players come that an advert has brought. The launcher has it, from before the
-/// player has agreed to anything: what happens until then waits for his word.
+/// Reports the progress of players to the attribution service, which knows the adverts that led them to the game. The
+/// launcher creates it before the player has accepted the privacy policy; events from before that are held back until
+/// then.
 class ZRAppsFlyer final : public BX::Core::Engine::SingletonSceneObjectManual<ZRAppsFlyer>, public IAttribution {
 public:
-    /// What makes a player loyal: that he stays long, or pays. It is told once in his life on this device.
+    /// The conditions for a loyal player, who plays for long or pays. Each one is reported only once per device.
     struct LoyalUserCriteria : base::IRecord {
         std::string Name; ///< of the event
-        // At least.
+        // Minimum values.
         int32_t Level = 0, DaysSinceRegistration = 0, VipPoints = 0;
         RECORD(LoyalUserCriteria)
     };
@@ -22,7 +23,7 @@ public:
     void TrackEvent(const std::string& name, const EventParams& params) override;
     void TrackLevelUp(int32_t level) override;
     void TrackLoyalUserCriteria(int32_t level, int32_t daysSinceRegistration, int32_t vipPoints) override;
-    /// The log has each event, too.
+    /// Also logs each event.
     void SetDebugMode() { m_isDebugMode = true; }
     RECORD(ZRAppsFlyer)
 

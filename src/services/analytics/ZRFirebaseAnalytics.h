@@ -6,11 +6,11 @@
 
 #include <set>
 
-/// Tells the analytics service what players do. Nobody hears anything before InitAsync or after Dispose.
+/// Sends events about the player to the analytics service. Nothing is sent before InitAsync or after Dispose.
 class ZRFirebaseAnalytics final : public base::Object, public IAnalytics {
 public:
-    static constexpr int32_t SilverConvertionLogThreshold = 100; ///< who changes less isn't worth an event
-    static constexpr int32_t SessionTimeoutInMinutes = 30;       ///< after which what he does counts as another visit
+    static constexpr int32_t SilverConvertionLogThreshold = 100; ///< smaller conversions aren't reported
+    static constexpr int32_t SessionTimeoutInMinutes = 30;       ///< without events, before a new session begins
 
     static Duskel::Async::Task<> InitAsync();
     static void Dispose() { s_current = nullptr; }

@@ -23,9 +23,9 @@ Task<Json> BXFacebook::Graph(std::string path) {
     }
 }
 
-// ---- Questions
+// ---- Requests
 
-/// Tells the log and whoever has asked.
+/// Logs the error and throws it.
 [[noreturn]] static void Complain(const char* what, const char* error) {
     AotLog::Error("{What}{Error}", what, error);
     throw base::Exception(std::string(what) + error);
@@ -78,7 +78,7 @@ Task<BXFacebook::LongLivedToken> BXFacebook::ExtendAccessToken(std::string appID
 
 // ---- Dialogs
 
-/// What the page has sent back. The player who closes it has cancelled it.
+/// Returns the parameters that the page sends back. Closing the page counts as cancelling.
 static Task<Json> ShowDialog(std::string name, HttpForm fields) {
     Json result = Json::Object();
     try {
@@ -118,7 +118,7 @@ FireAndForget BXFacebook::BeginShare(HttpForm fields) {
 }
 
 void BXFacebook::ShowGameRequestDialog(const std::string& title, const std::string& message, bool onlyAppNonUsers) {
-    const auto cut = [](const std::string& text, size_t bytes, size_t units) { // which they have room for there
+    const auto cut = [](const std::string& text, size_t bytes, size_t units) { // the service limits the length
         return text.size() < bytes ? text : base::ToValidUtf8(base::Utf16Substring(text, 0, units));
     };
     HttpForm fields{{"title", cut(title, 50, 16)}, {"message", cut(message, 255, 85)}};
@@ -147,7 +147,7 @@ void BXFacebook::TellInvited(const Json& result) {
         const uint64_t request = IDictionaryExtensions::GetULong(result, "request");
         BXList<uint64_t> friends;
         const Json& to = result["to"];
-        const std::string text = to.Get<std::string>(); // with commas
+        const std::string text = to.Get<std::string>(); // separated by commas
         for (const std::string_view id : base::Split(text, ",", base::EmptyParts::Remove))
             friends.Add(base::Parse<uint64_t>(id));
         for (const Json& id : to.Items()) friends.Add(base::Parse<uint64_t>(id.Get<std::string>()));
@@ -159,7 +159,7 @@ void BXFacebook::TellInvited(const Json& result) {
     }
 }
 
-// ---- What others ask
+// ---- Interfaces
 
 void BXFacebook::LogEvent(const std::string& name, std::optional<float> valueToSum, const EventParams& params) {
     Json event = EventOutbox::Describe(name, params);
@@ -167,7 +167,7 @@ void BXFacebook::LogEvent(const std::string& name, std::optional<float> valueToS
     EventOutbox::Instance().Add("facebook", std::move(event));
 }
 
-/// The service knows who has followed a link on this machine before the game was there.
+/// The service remembers links that were followed on this machine before the game was installed.
 FireAndForget BXFacebook::BeginFetchLink(Handler<const Link&> onLink) {
     const auto answer = co_await OutsideServices::AskAsync(
         "facebook", HttpRequest::Get("applink?" + base::ToText({{"client_id", OutsideServices::Find("facebook").Id}})));
@@ -175,7 +175,7 @@ FireAndForget BXFacebook::BeginFetchLink(Handler<const Link&> onLink) {
     if (answer.Code == 200) try {
             const Json known = Json::Parse(answer.Text());
             link = {known["applink_url"].Get<std::string>(), known["target_url"].Get<std::string>(), known.ToString()};
-        } catch (const base::JsonException&) { // then there is none
+        } catch (const base::JsonException&) { // no link then
         }
     onLink.SafeInvoke(link);
 }

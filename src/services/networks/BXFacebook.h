@@ -4,35 +4,35 @@
 #include "services/networks/BXSocialNetwork.h"
 #include "services/networks/ISocialNetworks.h"
 
-/// The player's account at Facebook.
+/// The player's Facebook account.
 class BXFacebook final : public BXSocialNetwork<BXFacebook>, public IFacebook, public BX::Analytics::Client::IAppLinks {
 public:
     static constexpr const char* Name = "Facebook";
     static constexpr const char* SessionProbe = "graph/me";
     BXFacebook() : BXSocialNetwork(AuthorizeType::Facebook, "facebook", "public_profile,user_friends") {}
 
-    // ---- What else he has there. These throw base::Exception, and log it.
+    // ---- Requests. These log errors and throw base::Exception.
 
     Task<PlayerInfo> RequestPlayerInfo();
-    /// Friends who play; at most as many as one answer has.
+    /// Friends who also play the game, limited to one page of results.
     Task<BXList<uint64_t>> RequestFriendsIDs();
     struct LongLivedToken {
         std::string Token;
         base::DateTime Expires;
     };
-    /// Only developers can call it: players' programs don't have the secret.
+    /// For developers only: the players' version of the game doesn't have the secret.
     Task<LongLivedToken> ExtendAccessToken(std::string appID, std::string appSecret);
 
-    // ---- Dialogs, which his browser shows. Their events tell how they end.
+    // ---- Dialogs, which open in the browser and report their result with events.
 
     ActionNative<const std::string&> EventGameDialogSucceeded; ///< with the result in JSON
     ActionNative<const std::string&> EventGameDialogFailed;
     void ShowShareDialog(const std::string& title, const std::string& description, const std::string& imageURL,
                          const std::string& contentURL);
-    /// Invites friends. Long texts are cut.
+    /// Invites friends. Long texts are truncated.
     void ShowGameRequestDialog(const std::string& title, const std::string& message, bool onlyAppNonUsers);
 
-    // ---- What others ask
+    // ---- Interfaces
 
     void LogEvent(const std::string& name, const EventParams& params) override { LogEvent(name, std::nullopt, params); }
     void LogEvent(const std::string& name, std::optional<float> valueToSum, const EventParams& params);

@@ -4,15 +4,15 @@
 #include "core/utils/Singleton.h"
 #include "services/networks/SocialNetwork.h"
 
-/// The player as the device knows him, where its system has an account for games.
+/// The player's account on platforms whose operating system has game accounts.
 struct ILocalUser {
     virtual ~ILocalUser() = default;
     virtual bool IsAuthenticated() const = 0;
     virtual void Authenticate(Handler<bool> onFinished) = 0;
 };
 
-/// The player's account at Game Center, which this platform doesn't have: no login works, and nobody is offered one.
-/// Main thread only.
+/// The player's Game Center account. This platform doesn't support it, so logins always fail and the option isn't
+/// offered. Main thread only.
 class BXGameCenter final : public BX::Core::Singleton<BXGameCenter>, public SocialNetwork {
 public:
     static constexpr base::TimeSpan AuthenticationTimeout = std::chrono::seconds(30);
@@ -29,7 +29,8 @@ public:
     void IsSessionValid(Handler<bool> answer) override { answer.SafeInvoke(IsLoggedIn()); }
     Player CurrentPlayer() const override;
 
-    /// One of the two follows, at once when the device knows him already. Who asks meanwhile waits with the first.
+    /// Calls one of the handlers, immediately if the player is already authenticated. Further calls wait for the
+    /// authentication in progress.
     void InvokeWithAuthentification(Handler<> onSuccess, Handler<> onFailure);
 
 private:
@@ -40,5 +41,5 @@ private:
     void FinishAuthentication(int32_t attempt, bool isSuccess);
 
     std::vector<Waiting> m_waiting;
-    int32_t m_attempt = 0; // the answer to an earlier one comes too late
+    int32_t m_attempt = 0; // to ignore late answers to earlier attempts
 };

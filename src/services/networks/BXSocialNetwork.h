@@ -7,10 +7,10 @@
 #include "services/networks/NetworkSession.h"
 #include "services/networks/SocialNetwork.h"
 
-/// An account at a service where the player signs in with his browser, and which then tells who he is. T has:
+/// An account at a service where players sign in with their browser, and which then provides their profile. T has:
 ///
 ///     static constexpr const char* Name;            // for the log
-///     static constexpr const char* SessionProbe;    // a path there that needs a good token
+///     static constexpr const char* SessionProbe;    // a path that requires a valid token
 ///     Task<PlayerInfo> RequestPlayerInfo();         // throws base::Exception
 ///
 /// Main thread only.
@@ -20,14 +20,14 @@ public:
 
     struct PlayerInfo {
         std::string ID, Name;
-        std::string AvatarURI; ///< none when he has no picture of his own
+        std::string AvatarURI; ///< empty if the player has no custom picture
     };
-    std::optional<PlayerInfo> CurPlayerInfo; ///< none while he isn't logged in
+    std::optional<PlayerInfo> CurPlayerInfo; ///< nullopt while logged out
 
-    /// Asks him only when the last session has ended.
+    /// Asks the player to sign in only if the last session has expired.
     void Login() override { BeginLogin(true); }
     void TryLogin() override { BeginLogin(false); }
-    /// Asks him in any case.
+    /// Always asks the player to sign in.
     void ForceLogin() { BeginSignIn(); }
     void Logout() override {
         EventUserLoggedOut.SafeInvoke();

@@ -16,16 +16,16 @@ using Duskel::Async::Task;
 DESCRIBE(VkUserEntry, Named(Id, "id"), Named(FirstName, "first_name"), Named(LastName, "last_name"),
          Named(Photo200, "photo_200"), Named(Photo100, "photo_100"))
 
-static constexpr const char* VkVersion = "&v=5.50"; // of the methods, which have a "?" already
+static constexpr const char* VkVersion = "&v=5.50"; // appended to methods, which already contain a "?"
 
-/// Whatever isn't the service's own refusal couldn't be read.
+/// Errors that the service didn't report itself get the code "9999".
 [[noreturn]] static void Fail(const char* complaint, const base::Exception& error) {
     AotLog::Error("{Complaint}{Error}", complaint, error.what());
     if (const auto* const refusal = dynamic_cast<const NetworkRefusal*>(&error)) throw *refusal;
     throw NetworkRefusal("9999", std::string("Exception ") + error.what());
 }
 
-/// Gives the "response", or its "items".
+/// Returns the "response" field, or its "items".
 template <class T> Task<T> BXVK::Call(std::string method, const char* complaint) const {
     try {
         const Json answer = co_await Session->AskAsync(HttpRequest::Get("method/" + method + VkVersion));

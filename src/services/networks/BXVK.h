@@ -4,38 +4,38 @@
 #include "services/networks/BXSocialNetwork.h"
 #include "services/networks/ISocialNetworks.h"
 
-/// Somebody at VK, as it answers.
+/// A VK user, as the service returns it.
 struct VkUserEntry {
     int64_t Id = 0;
     std::string FirstName, LastName, Photo200, Photo100;
     RECORD(VkUserEntry)
 };
 
-/// The player's account at VK.
+/// The player's VK account.
 class BXVK final : public BXSocialNetwork<BXVK>, public IVK {
 public:
     static constexpr const char* Name = "VK";
     static constexpr const char* SessionProbe = "method/users.get?&v=5.50";
     BXVK() : BXSocialNetwork(AuthorizeType::Vkontakte, "vk", "friends,wall") {}
 
-    /// Whether he is logged in as this one. Somebody else isn't logged in any more.
+    /// True if the player is logged in as this user. Logs out any other user.
     Task<bool> IsUserValid(std::string userID);
 
-    // ---- What else he has there. These throw NetworkRefusal; what can't be read has the code "9999".
+    // ---- Requests. These throw NetworkRefusal; invalid responses have the code "9999".
 
-    /// Friends who play already are asked for help, in place of invited.
+    /// Sends help requests to friends who already play, instead of invitations to others.
     bool TestFriendInvitesToNotApprovedApp = false;
 
     Task<PlayerInfo> RequestPlayerInfo();
     Task<BXList<int64_t>> RequestFriendsIDs();
-    /// Whom he can invite. All of them when the count is 0.
+    /// Friends who can be invited. A count of 0 returns all of them.
     Task<BXList<VkUserEntry>> RequestFriendsForInvite(int32_t count, int32_t offset);
     Task<> SendRequestInvite(int64_t userID, std::string text, std::string name);
 
     ActionNative<> EventShareDialogSucceeded;
     ActionNative<const std::string&> EventShareDialogFailed;
-    /// Writes on his wall. VK makes description and picture itself from what the link leads to; `image` is a PNG of the
-    /// game's own, or empty.
+    /// Posts on the player's wall. VK creates the description and picture itself from the link. `image` is an
+    /// additional PNG, or empty.
     void ShowShareDialog(const std::string& title, const std::string& description, const std::string& imageURL,
                          const std::string& contentURL, const base::Bytes& image);
 

@@ -22,17 +22,17 @@ using base::Ref;
 using Duskel::Async::FireAndForget;
 using Duskel::Async::Task;
 
-// ---- The port
+// ---- The redirect
 
 namespace {
 
 using Fields = BXDictionary<std::string, std::string>;
 
-/// Hears the browser that comes back. Others ask at the port too, for an icon or to try their luck: only who knows the
-/// state counts.
+/// Waits for the browser to be redirected back to the game. Other requests can reach the port too, such as for an icon,
+/// so only those with the correct state are accepted.
 class ReturnPort final : public NetworkObject {
 public:
-    /// `farewell` is the page that the browser shows then.
+    /// `farewell` is the page that the browser shows at the end.
     explicit ReturnPort(std::string farewell) : m_farewell(std::move(farewell)) {}
 
     const std::string State = base::NewSecret();
@@ -78,7 +78,7 @@ std::optional<Fields> ReturnPort::Read(const base::HttpRequest& request) const {
     }
 }
 
-/// The browser has its page before the game goes on, since the port closes then.
+/// The browser gets its page before the game continues, because the port is closed then.
 FireAndForget ReturnPort::ServeAsync(Ref<TcpStream> client) {
     const auto closing = m_closed.Token().Register([client] { client->Abort(); });
     try {
@@ -93,11 +93,11 @@ FireAndForget ReturnPort::ServeAsync(Ref<TcpStream> client) {
         stream->Outgoing = Handshake::BuildAnswer(std::move(page));
         co_await stream->FlushAsync();
         if (fields) m_answer.TrySetResult(*fields);
-    } catch (const base::IOException&) { // it has gone, or is no browser
+    } catch (const base::IOException&) { // the connection was closed, or isn't from a browser
     }
 }
 
-/// What he is asked now. While it lasts he sees the notice, and can give up.
+/// The sign-in in progress. Shows the notice while it exists, and can be cancelled.
 class Question {
 public:
     Question() {
@@ -107,7 +107,7 @@ public:
     Question(const Question&) = delete;
     ~Question() {
         m_end.Cancel();
-        if (s_current != this) return; // the notice is that of the next one already
+        if (s_current != this) return; // the notice already belongs to the next one
         s_current = nullptr;
         Ask(&ISignInNotice::Hide);
     }
@@ -132,7 +132,7 @@ std::string Farewell() {
                         HTTPUtils::Gateway("outside/look/pages/page.css"));
 }
 
-/// A player without a browser, or with one that doesn't start, reads so where he waits.
+/// If no browser can be started, the notice tells the player so.
 FireAndForget OpenAsync(std::string page, base::CancellationToken end) {
     const Duskel::Async::TaskCompletionSource<bool> opened;
     if (!engine::OpenLink(page, [opened](bool hasOpened) { opened.TrySetResult(hasOpened); }))
@@ -140,7 +140,7 @@ FireAndForget OpenAsync(std::string page, base::CancellationToken end) {
     if (!co_await opened.Task() && !end.IsCancellationRequested()) Ask(&ISignInNotice::TellNoBrowser);
 }
 
-/// Gives what the service adds to the address of the port, and that address.
+/// Returns the parameters that the service adds to the redirect address, and that address.
 Task<Fields> ShowAsync(std::string service, std::string path, base::HttpForm fields, base::CancellationToken end) {
     if (!OutsideServices::MayAsk(service)) throw SignInException(StringExt::Translate("sign_in_unreachable"));
     const auto port = base::Make<ReturnPort>(Farewell());
@@ -159,7 +159,7 @@ Task<Fields> ShowAsync(std::string service, std::string path, base::HttpForm fie
         co_await Duskel::Async::Ended(answer);
     }
     port->Close();
-    engine::Window::Raise(); // he has nothing left to do in his browser
+    engine::Window::Raise(); // the player is done in the browser
     Fields result = answer.GetResult();
     result.Set("redirect_uri", address);
     co_return result;
@@ -167,7 +167,7 @@ Task<Fields> ShowAsync(std::string service, std::string path, base::HttpForm fie
 
 }
 
-// ---- The question
+// ---- Sign-in
 
 void BrowserSignIn::GiveUp() { Question::GiveUp(); }
 

@@ -7,27 +7,27 @@
 #include "base/Json.h"
 #include "core/collections/BXDictionary.h"
 
-/// The player didn't sign in, and the message says why: "canceled" when he didn't want to.
+/// The player didn't sign in. The message gives the reason, "canceled" if the player cancelled it.
 BASE_EXCEPTION(SignInException, base::Exception, "canceled")
 
-/// The player signs in at a service with his own browser, which comes back to a port of this machine: OAuth 2 with
-/// PKCE. Until the service has said all he sees ISignInNotice, where he can give up. There is one such question at a
-/// time, and the next one ends it. Main thread only.
+/// Lets players sign in to a service with their own browser, which is redirected to a local port at the end: OAuth 2
+/// with PKCE. Meanwhile ISignInNotice is shown, where the player can cancel. A new sign-in cancels the previous one.
+/// Main thread only.
 struct BrowserSignIn {
     static constexpr const char* Canceled = "canceled";
 
-    /// Gives what the service gives for him, "access_token" in the first place, and the "code" that it was for. The
-    /// service is a name that OutsideServices knows, and the scope is what the game wants to know of him. Throws
+    /// Returns the token response of the service, including "access_token", and adds the authorization "code".
+    /// `service` is a name in the settings of external services, `scope` the permissions that the game requests. Throws
     /// SignInException.
     static Duskel::Async::Task<base::Json> AskAsync(std::string service, std::string scope);
-    /// Any page there. Gives what it adds to the "redirect_uri" where it sends the browser back, and that address.
-    /// Throws SignInException.
+    /// Opens any page of the service. Returns the parameters that the service adds to the "redirect_uri", and that
+    /// address. Throws SignInException.
     static Duskel::Async::Task<BXDictionary<std::string, std::string>>
     ShowPageAsync(std::string service, std::string path, base::HttpForm fields);
     static void GiveUp();
 };
 
-/// Tells the player to go on in his browser. Who has closed the page can have it opened again, any number of times.
+/// Tells the player to continue in the browser. If the page was closed, it can be reopened any number of times.
 struct ISignInNotice {
     virtual ~ISignInNotice() = default;
     virtual void Show(base::Action openAgain, base::Action onCancel) = 0;

@@ -36,7 +36,7 @@ void NetworkSession::SignOut() { Keep("", {}); }
 
 Task<> NetworkSession::SignInAsync() {
     const base::Json answer = co_await BrowserSignIn::AskAsync(m_service, m_scope);
-    const auto life = answer["expires_in"].Get<double>(); // in seconds; 0 for ever
+    const auto life = answer["expires_in"].Get<double>(); // in seconds; 0: no limit
     std::string token = answer["access_token"].Get<std::string>();
     if (token.empty()) throw SignInException("The service gives no token.");
     Keep(std::move(token),
@@ -44,12 +44,12 @@ Task<> NetworkSession::SignInAsync() {
 }
 
 Task<base::Json> NetworkSession::AskAsync(base::HttpRequest request) const {
-    request.Headers.Set("Authorization", "Bearer " + Token());              // an address may stand in a log
-    if (request.Method == "GET") request.Timeout = std::chrono::seconds(5); // the player waits, and can do nothing else
+    request.Headers.Set("Authorization", "Bearer " + Token());              // not in the address, which may be logged
+    if (request.Method == "GET") request.Timeout = std::chrono::seconds(5); // the player has to wait for it
     const base::HttpResponse response = co_await OutsideServices::AskAsync(m_service, std::move(request));
     if (response.Code == 0) throw NetworkRefusal("", response.Error);
     base::Json answer = base::Json::Parse(response.Text());
-    const base::Json& error = answer["error"]; // some have it in a good answer
+    const base::Json& error = answer["error"]; // some services report errors with status 200
     if (error.IsNull() && response.Code == 200) co_return answer;
     const auto say = [&](const char* one, const char* other) {
         return error[one].IsNull() ? error[other].Get<std::string>() : error[one].Get<std::string>();

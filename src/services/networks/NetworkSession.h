@@ -5,27 +5,28 @@
 #include "base/HttpMessage.h"
 #include "base/Json.h"
 
-/// What a service says when it can't do something.
+/// An error reported by a service.
 class NetworkRefusal : public base::Exception {
 public:
     NetworkRefusal(std::string code, std::string message) : Exception(std::move(message)), Code(std::move(code)) {}
     const std::string Code;
 };
 
-/// The player has signed in at a service with his browser, and the game can ask there in his name. That lasts over the
-/// next starts: the token lies with the secrets of this device. Main thread only.
+/// The player's session at a service, after signing in with the browser. The game can send requests on behalf of the
+/// player. The session survives restarts of the game: the token is stored with the secrets of this device. Main thread
+/// only.
 class NetworkSession final : public base::Object {
 public:
-    /// The service is a name that OutsideServices knows, and the scope is what the game wants to know of the player.
+    /// `service` is a name in the settings of external services, `scope` the permissions that the game requests.
     NetworkSession(std::string service, std::string scope);
 
-    /// Empty when there is none, or it has run out.
+    /// Empty if there is no token or it has expired.
     std::string Token() const;
-    /// Asks the player. Throws SignInException.
+    /// Asks the player to sign in. Throws SignInException.
     Duskel::Async::Task<> SignInAsync();
     void SignOut();
-    /// The request's address is a path of the service. Throws NetworkRefusal, also when nobody answers, and
-    /// JsonException for what can't be read.
+    /// The URL of the request is a path of the service. Throws NetworkRefusal, also if there is no response, and
+    /// JsonException if the response can't be parsed.
     Duskel::Async::Task<base::Json> AskAsync(base::HttpRequest request) const;
 
 private:

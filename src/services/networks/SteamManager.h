@@ -2,11 +2,11 @@
 
 #include "app/singletons/SingletonSceneObject.h"
 
-/// What the game is called in the shop where it can be had.
+/// Information about the game in the store where it is sold.
 class SteamManager final : public BX::Core::Engine::SingletonSceneObject<SteamManager> {
 public:
     uint32_t AppId() const noexcept { return m_appId; }
-    /// None: only servers may have one.
+    /// Empty: only servers may have a key.
     static std::string WebApiKey() { return ""; }
     RECORD(SteamManager)
 

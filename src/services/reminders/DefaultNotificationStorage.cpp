@@ -50,7 +50,7 @@ DefaultNotificationStorage::Deserialize(Common::INotificationPlatform& platform)
     try {
         const base::Bytes content = base::ReadFile(FileName);
         base::BinaryReader reader(content);
-        reader.Read<uint8_t>(); // there is one version
+        reader.Read<uint8_t>(); // the version, of which there is only one
         BXList<base::Ref<INotification>> notifications;
         reader.Read(notifications, [&] { return ReadNotification(reader, platform); });
         return notifications;

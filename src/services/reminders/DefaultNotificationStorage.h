@@ -6,7 +6,7 @@
 
 namespace ZR_Client::Notifications {
 
-/// Keeps notifications in a file.
+/// Stores notifications in a file.
 class DefaultNotificationStorage final : public Common::INotificationStorage {
 public:
     static constexpr uint8_t Version = 0;
@@ -14,9 +14,9 @@ public:
     explicit DefaultNotificationStorage(std::filesystem::path fileName) : FileName(std::move(fileName)) {}
     const std::filesystem::path FileName;
 
-    /// A file that can't be written is logged.
+    /// Logs errors when writing the file.
     void Serialize(const Common::PendingNotifications& notifications) override;
-    /// None for a file that is missing, and for a damaged one, which is logged.
+    /// Returns nullopt if the file is missing or damaged, and logs damaged ones.
     std::optional<BXList<base::Ref<Common::INotification>>>
     Deserialize(Common::INotificationPlatform& platform) override;
 };

@@ -7,19 +7,20 @@
 
 namespace ZR_Client::Common {
 
-/// Has notices shown by the player's desktop, also when the game has ended: another program, rimehold-reminders, waits
-/// for their time. Without a window nobody would see where they come from, so it isn't started. Main thread.
+/// Shows notices on the player's desktop, even after the game has ended: a separate program, rimehold-reminders, waits
+/// until they are due. Without a window the program isn't started, because players couldn't tell where the notices come
+/// from. Main thread only.
 class DesktopNotices final : public base::Object {
 public:
     DesktopNotices();
 
     void Register(NotificationChannel channel);
 
-    /// Shows it at its time, and returns its number. A number that is given replaces the notice that has it.
+    /// Schedules a notice and returns its ID. If an ID is given, the notice with that ID is replaced.
     int32_t Send(Notice notice, std::optional<int32_t> id = {});
-    /// Nobody has had it yet, in this run or another.
+    /// Returns an ID that is unique, even across runs.
     static int32_t NewId();
-    /// The other program takes over now, and not a second later, when the game may have ended.
+    /// Starts the reminder program immediately, instead of within a second: the game may have ended by then.
     void HandOver();
 
     void CancelScheduled(int32_t id) { m_folder.Remove(id, NoticeFolder::State::Waiting); }
@@ -27,12 +28,12 @@ public:
     void CancelAllScheduled() { m_folder.RemoveAll(NoticeFolder::State::Waiting); }
     void CancelAllDisplayed() { m_folder.RemoveAll(NoticeFolder::State::Shown); }
 
-    /// The one that the player has clicked on, once.
+    /// Returns the notice that the player has clicked, only once.
     std::optional<Notice> TakeClicked() { return m_folder.TakeClicked(); }
-    /// One was shown while the game runs. Its number comes first.
+    /// Raised when a notice is shown while the game runs. Passes its ID first.
     ActionNative<int32_t, const Notice&> EventReceived;
 
-    /// Notices stay. Nobody looks after them any more.
+    /// Stops watching the notices, but leaves them on the desktop.
     void Dispose() { m_life.Cancel(); }
 
 private:
@@ -43,7 +44,7 @@ private:
     BXDictionary<std::string, NotificationChannel> m_channels;
     std::vector<int32_t> m_shown;
     bool m_hasClicked = false; // and the window was raised for it
-    bool m_isNew = false;      // nobody may be waiting for their time
+    bool m_isNew = false;      // the reminder program may not be running
     base::CancellationSource m_life;
 };
 

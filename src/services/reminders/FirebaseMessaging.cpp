@@ -61,7 +61,7 @@ using ZR_Client::Common::Mobile::FirebaseMessagingPlatformMobile;
 
 [[clang::no_destroy]] static base::Ref<FirebaseMessagingPlatformMobile> s_messaging;
 
-/// What is asked for meanwhile isn't forgotten.
+/// Requests that arrive during the setup aren't lost.
 Task<> ZRFirebaseMessaging::InitAsync() {
     const auto platform = s_messaging = base::Make<FirebaseMessagingPlatformMobile>(false);
     const std::string error = co_await platform->Setup();

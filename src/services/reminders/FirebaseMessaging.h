@@ -8,16 +8,16 @@ namespace ZR_Client::Common {
 
 struct IFirebaseMessagingPlatform {
     virtual ~IFirebaseMessagingPlatform() = default;
-    /// The player may be asked whether he wants them. The callback gets the token of this device, when there is one.
+    /// Asks the player for permission if necessary. The callback gets the token of this device as soon as there is one.
     virtual void RegisterNotifications(Handler<const std::string&> callback) = 0;
     virtual void RegisterTopic(const std::string& topic, bool subscribe) = 0;
-    /// What the player has answered.
+    /// True if the player has given permission.
     virtual bool AreNotificationsAccepted() const = 0;
 };
 
 namespace Mobile {
 
-/// Hands the token of the push service to whoever waits for it.
+/// Passes the token of the push service to the callbacks that wait for it.
 class FirebaseMessagingPlatformMobile final : public base::Object,
                                               public IFirebaseMessagingPlatform,
                                               public IFirebasePlatform {
@@ -31,11 +31,11 @@ public:
     void RegisterNotifications(Handler<const std::string&> callback) override;
     void RegisterTopic(const std::string& topic, bool subscribe) override;
     bool AreNotificationsAccepted() const override { return m_isAccepted; }
-    /// The service tells the token from now on, or no longer.
+    /// Starts or stops receiving tokens from the service.
     void EnableMessaging(bool enable);
     void Dispose();
 
-    // The topics of versions that are being tried.
+    // Subscribes to the topic for test versions.
     void SubscribeToTestingTopic();
     static void ModifyTestingTopic(std::string& topic) { topic = "Testing" + topic; }
 
@@ -53,7 +53,7 @@ private:
 }
 }
 
-/// Pushes, for the rest of the game. Nothing happens before they are set up, and where they can't be.
+/// Push messages for the rest of the game. All calls are ignored before the setup, and if it has failed.
 struct ZRFirebaseMessaging {
     static Duskel::Async::Task<> InitAsync();
     static void Dispose();

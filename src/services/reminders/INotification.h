@@ -3,7 +3,7 @@
 #include "base/DateTime.h"
 #include "core/events/Event.h"
 
-// What shows notices to the player, as the rest of the game sees it.
+// The platform that shows notifications, as the rest of the game sees it.
 
 namespace ZR_Client::Common {
 
@@ -24,28 +24,28 @@ public:
     virtual void SetGroup(Text group) = 0;
     virtual Number BadgeNumber() const = 0;
     virtual void SetBadgeNumber(Number number) = 0;
-    virtual std::optional<base::DateTime> DeliveryTime() const = 0; ///< of the device, as all times here
+    virtual std::optional<base::DateTime> DeliveryTime() const = 0; ///< in local time, like all times here
     virtual void SetDeliveryTime(std::optional<base::DateTime> time) = 0;
-    virtual bool Scheduled() const = 0; ///< the platform has it
+    virtual bool Scheduled() const = 0; ///< the platform has accepted it
     virtual Text SmallIcon() const = 0;
     virtual void SetSmallIcon(Text icon) = 0;
     virtual Text LargeIcon() const = 0;
     virtual void SetLargeIcon(Text icon) = 0;
-    virtual Text CustomData() const = 0; ///< comes back when the player clicks on it
+    virtual Text CustomData() const = 0; ///< returned when the player clicks on the notification
     virtual void SetCustomData(Text data) = 0;
 };
 
 class INotificationPlatform : public base::Object {
 public:
-    /// One has been shown while the game runs.
+    /// Raised when a notification is shown while the game runs.
     ActionNative<INotification&> EventNotificationReceived;
 
     virtual base::Ref<INotification> CreateNotification() = 0;
-    /// The custom data of the notification that has brought the player into the game; empty for none.
+    /// The custom data of the notification that the player clicked to open the game, or empty.
     virtual std::string GetLastNotificationEventId() = 0;
     virtual void ScheduleNotification(const base::Ref<INotification>& notification) = 0;
-    virtual void CancelNotification(int32_t id) = 0;  ///< that is still to come
-    virtual void DismissNotification(int32_t id) = 0; ///< that is shown
+    virtual void CancelNotification(int32_t id) = 0;  ///< not shown yet
+    virtual void DismissNotification(int32_t id) = 0; ///< already shown
     virtual void CancelAllScheduledNotifications() = 0;
     virtual void DismissAllDisplayedNotifications() = 0;
     virtual void OnForeground() = 0;
@@ -53,33 +53,33 @@ public:
     virtual void Dispose() = 0;
 };
 
-/// One that was sent or waits for that, since the player left.
+/// A notification that was sent or queued since the player left.
 class PendingNotification : public base::Object {
 public:
     explicit PendingNotification(base::Ref<INotification> notification);
 
     const base::Ref<INotification> Notification;
-    bool Reschedule = false; ///< it counts again after the player has come back
+    bool Reschedule = false; ///< scheduled again after the player came back
 };
 using PendingNotifications = BXList<base::Ref<PendingNotification>>;
 
 class INotificationStorage : public base::Object {
 public:
     virtual void Serialize(const PendingNotifications& notifications) = 0;
-    /// Made by the platform. None when nothing is stored.
+    /// The platform creates the notifications. Returns nullopt if nothing is stored.
     virtual std::optional<BXList<base::Ref<INotification>>> Deserialize(INotificationPlatform& platform) = 0;
 };
 
-/// What the player can choose for several kinds of notifications together, where his system lets him.
+/// A group of notifications that players can configure together, if their system supports it.
 struct NotificationChannel {
     INNER_ENUM(NotificationStyle, int32_t, None = 0, NoSound = 2, Default = 3, Popup = 4)
     INNER_ENUM(PrivacyMode, int32_t, Secret = -1, Private = 0, Public = 1)
 
     std::string Id, Name, Description;
     bool ShowsBadge = true, ShowLights = false, Vibrates = true;
-    bool HighPriority = false; ///< also when he doesn't want to be disturbed
+    bool HighPriority = false; ///< also in "do not disturb" mode
     NotificationStyle Style = NotificationStyle::Popup;
-    PrivacyMode Privacy = PrivacyMode::Public; ///< on a locked screen
+    PrivacyMode Privacy = PrivacyMode::Public; ///< on the lock screen
     BXList<int32_t> VibrationPattern;
 };
 

@@ -6,11 +6,11 @@ class VillageSessionBase;
 
 namespace ZR_Client::Notifications {
 
-/// The village of the player who is logged in. It registers itself while it is filled.
+/// The village of the logged-in player. It is registered while its data is available.
 struct IVillageOfReminders {
     virtual ~IVillageOfReminders() = default;
     virtual const VillageSessionBase& Village() const = 0;
-    /// Has the host note an event for analytics.
+    /// Sends an analytics event through the host.
     virtual void SendLogEventToHost(const std::string& name, const std::string& key, const std::string& value) = 0;
 };
 

@@ -37,7 +37,7 @@ Duskel::Async::Task<> LocalNotificationManager::DisposeAsync() {
     return SingletonSceneObjectManual::DisposeAsync();
 }
 
-// ---- The player comes and goes
+// ---- Foreground and background
 
 bool LocalNotificationManager::IsInGame() const { return Main().CurrentGameState() != GameState::Connecting; }
 
@@ -53,7 +53,7 @@ void LocalNotificationManager::HandleFocus(bool isFocused) {
     UpdateState(true);
 }
 
-/// A player who looks at another window has left. He is back when he looks at this one.
+/// Switching to another window counts as leaving the game, and switching back as returning.
 void LocalNotificationManager::UpdateState(bool handleClickedNotifications) {
     const bool isHere = m_isFocused && !m_isPaused;
     if (isHere == m_isInForeground) return;
@@ -103,7 +103,7 @@ void LocalNotificationManager::OnNotificationScheduled(Common::PendingNotificati
     if (const auto id = pending.Notification->Id()) ScheduledIds().Add(*id);
 }
 
-// ---- What has brought him
+// ---- Clicked notifications
 
 static std::string EventKey(int32_t index) {
     return LocalNotificationManager::NotificationEventString + base::ToText(index);

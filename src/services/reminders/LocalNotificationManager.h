@@ -10,9 +10,9 @@ class MainManagerCore;
 
 namespace ZR_Client::Notifications {
 
-/// Reminds the player of his village while he is away. When he leaves the game, or looks at something else, each kind
-/// of notification says what he is to hear and when; when he is back, all of them go. The host learns which one has
-/// brought him.
+/// Reminds players of their village while they are away. When the player leaves the game or switches to another window,
+/// each type of notification schedules its texts; when the player returns, all of them are removed. Reports to the host
+/// which notification the player clicked.
 class LocalNotificationManager final
     : public BX::Core::Engine::SingletonSceneObjectManual<LocalNotificationManager, Vevozu::Engine::MainManagerCore*>,
       public BX::Core::ITickable {
@@ -20,15 +20,15 @@ public:
     static constexpr char NotificationCountString[] = "NotificationCount";
     static constexpr char NotificationEventString[] = "NotificationEvent";
 
-    /// The last one that was clicked, also after a restart of the game.
+    /// The data of the last notification that was clicked, kept across restarts of the game.
     static inline std::string LastNotificationIntentEvent;
 
-    bool LocalNotificationsEnabled() const noexcept { return m_localNotificationsEnabled; } ///< they are on their way
+    bool LocalNotificationsEnabled() const noexcept { return m_localNotificationsEnabled; } ///< scheduled
     bool IsInForeground() const noexcept { return m_isInForeground; }
     bool IsInGame() const;
     const base::Ref<NotificationPlatformManager>& PlatformManager() const noexcept { return m_platformManager; }
 
-    /// Tells the host of the clicks that he hasn't heard of, once the village is there.
+    /// Reports clicks to the host that haven't been reported yet. Called when the village is loaded.
     void SendClickedNotificationEvents();
     RECORD(LocalNotificationManager)
 
@@ -44,7 +44,7 @@ private:
     void Leave();
     void ScheduleAll();
     void CancelAll(bool forced);
-    void Withdraw(); ///< all, whether shown or still to come
+    void Withdraw(); ///< removes all notifications, shown or scheduled
     void CancelAllByIdentifiers();
     void CheckForClickedNotifications();
     void OnNotificationScheduled(Common::PendingNotification& pending);

@@ -15,8 +15,8 @@
 #include <sys/timerfd.h>
 #include <unistd.h>
 
-// rimehold-reminders: shows the notices that the game has left in a folder, each in its time, and ends with the last
-// one. It does nothing in between but wait: for a change of the folder, for the time, and for the desktop.
+// rimehold-reminders: shows the notices that the game has stored in a folder, each when it is due, and exits after the
+// last one. It sleeps in between, until the folder changes, the next notice is due, or the desktop sends a signal.
 
 namespace {
 using namespace std::chrono_literals;
@@ -24,7 +24,7 @@ using State = NoticeFolder::State;
 
 // ---- The desktop
 
-/// Texts are markup there.
+/// The desktop interprets texts as markup.
 std::string Escaped(std::string text) {
     for (const auto& [letter, name] : {std::pair("&", "&amp;"), {"<", "&lt;"}, {">", "&gt;"}})
         text = base::Replace(text, letter, name);
@@ -33,7 +33,7 @@ std::string Escaped(std::string text) {
 
 class Desktop {
 public:
-    /// Waits for the bus, which may take it a minute. Throws sdbus::Error when there is none.
+    /// Waits for the bus, which can take up to a minute. Throws sdbus::Error if there is none.
     Desktop() {
         m_notices->uponSignal("ActionInvoked").onInterface(Name).call([this](uint32_t id, const std::string&) {
             OnClicked(id);
@@ -43,13 +43,13 @@ public:
         });
         m_notices->finishRegistration();
     }
-    std::function<void(uint32_t)> OnClicked, OnClosed; // by the number that the desktop gave
+    std::function<void(uint32_t)> OnClicked, OnClosed; // with the ID assigned by the desktop
 
-    /// The answer comes later: the number of the notice, or none when nobody shows it.
+    /// Calls `answer` later with the ID of the notice, or nullopt if it can't be shown.
     void Show(const Notice& notice, std::function<void(std::optional<uint32_t>)> answer) {
         constexpr uint8_t Normal = 1, Urgent = 2;
         constexpr int32_t UntilSeen = 0;
-        const std::vector<std::string> actions{"default", "Rimehold"}; // a click on the notice itself
+        const std::vector<std::string> actions{"default", "Rimehold"}; // the action for a click on the notice itself
         const std::map<std::string, sdbus::Variant> hints{
             {"urgency", sdbus::Variant(notice.IsUrgent ? Urgent : Normal)}};
         m_notices->callMethodAsync("Notify")
@@ -68,7 +68,7 @@ public:
         const auto wanted = m_bus->getEventLoopPollData();
         return {wanted.fd, wanted.events, 0};
     }
-    /// Until when it can be left alone, in milliseconds; -1 for ever.
+    /// The time until it needs to be polled again, in milliseconds; -1 for no limit.
     int Patience() const { return m_bus->getEventLoopPollData().getPollTimeout(); }
     void Hear() {
         while (m_bus->processPendingRequest()) {
@@ -81,9 +81,9 @@ private:
     const std::unique_ptr<sdbus::IProxy> m_notices = sdbus::createProxy(*m_bus, Name, "/org/freedesktop/Notifications");
 };
 
-// ---- What it waits for
+// ---- Events to wait for
 
-/// A change of the folder.
+/// Watches the folder for changes.
 class FolderWatch {
 public:
     explicit FolderWatch(const std::filesystem::path& folder) {
@@ -102,7 +102,7 @@ private:
     const int m_news = inotify_init1(IN_NONBLOCK | IN_CLOEXEC);
 };
 
-/// A time of the clock on the wall, also when the machine has slept, or somebody has set that clock.
+/// Expires at a time of the system clock, even if the machine was asleep or the clock was changed.
 class Alarm {
 public:
     Alarm() = default;
@@ -112,7 +112,7 @@ public:
     void Set(base::DateTime time) {
         const int64_t ticks = (time.ToUniversalTime() - base::DateTime::UnixEpoch).Ticks();
         itimerspec due{};
-        due.it_value.tv_sec = std::max<int64_t>(1, ticks / base::TimeSpan::TicksPerSecond); // 0 would be never
+        due.it_value.tv_sec = std::max<int64_t>(1, ticks / base::TimeSpan::TicksPerSecond); // 0 would disable the timer
         due.it_value.tv_nsec = std::max<int64_t>(0, ticks % base::TimeSpan::TicksPerSecond * 100);
         timerfd_settime(m_clock, TFD_TIMER_ABSTIME | TFD_TIMER_CANCEL_ON_SET, &due, nullptr);
     }
@@ -127,7 +127,7 @@ class Reminders {
 public:
     Reminders(const NoticeFolder& folder, std::string game) : m_folder(folder), m_game(std::move(game)) {}
 
-    /// Until there is nothing left to show, or to be clicked.
+    /// Runs until no notices are left, neither scheduled nor shown.
     void Run() {
         for (FolderWatch folder(m_folder.Path()); TakeStep(folder);) {
         }
@@ -135,11 +135,11 @@ public:
 
 private:
     struct Shown {
-        std::optional<uint32_t> Number; // none until the desktop has answered
-        base::DateTime End;             // nobody needs it any more
+        std::optional<uint32_t> Number; // nullopt until the desktop has answered
+        base::DateTime End;             // when the notice is removed
     };
 
-    /// Universal time: when summer ends, the clock on the wall shows an hour twice.
+    /// In UTC, because local time is ambiguous when summer time ends.
     static base::DateTime Now() { return base::Clock::Device().UtcNow(); }
 
     bool TakeStep(FolderWatch& folder) {
@@ -151,7 +151,7 @@ private:
             for (const int32_t id : waiting) next = std::min(next, ShowInTime(id));
             if (waiting.empty() && m_shown.empty()) return false;
             Wait(folder, next);
-        } catch (const sdbus::Error&) { // the desktop has ended, with all that it showed
+        } catch (const sdbus::Error&) { // the desktop has exited, with all its notices
             m_desktop = nullptr;
             m_shown.clear();
             m_nextTry = Now() + Pause;
@@ -159,7 +159,7 @@ private:
         return true;
     }
 
-    /// What the game has taken back, and what has been there long enough.
+    /// Removes notices that the game has cancelled or that have expired.
     void TakeAway() {
         const base::DateTime now = Now();
         std::erase_if(m_shown, [&](const auto& entry) {
@@ -171,10 +171,10 @@ private:
         });
     }
 
-    /// When to look at it again.
+    /// Returns the time for the next check.
     base::DateTime ShowInTime(int32_t id) {
         const base::DateTime now = Now();
-        if (m_shown.contains(id)) return now + Longest; // the desktop is about to answer
+        if (m_shown.contains(id)) return now + Longest; // waiting for the answer of the desktop
         const auto notice = m_folder.Read(id, State::Waiting);
         const base::DateTime fireTime = notice ? notice->FireTime.ToUniversalTime() : base::DateTime();
         if (fireTime + Longest < now) {
@@ -199,8 +199,8 @@ private:
         }
     }
 
-    /// Another thread waits for the bus, so that this one goes on to follow the folder. Throws sdbus::Error when there
-    /// is none.
+    /// Connects in another thread, so that this one can keep watching the folder. Throws sdbus::Error if there is no
+    /// bus.
     bool FindDesktop() {
         if (m_desktop) return true;
         if (!m_search.valid()) {
@@ -218,7 +218,8 @@ private:
     auto Find(uint32_t number) {
         return std::ranges::find_if(m_shown, [&](const auto& entry) { return entry.second.Number == number; });
     }
-    /// The game reads what it was, also one that is there already and ends this copy.
+    /// Starts the game, which reads the clicked notice. If the game is already running, that instance reads it and the
+    /// new one exits.
     void OnClicked(uint32_t number) {
         const auto shown = Find(number);
         if (shown == m_shown.end()) return;
@@ -237,24 +238,24 @@ private:
         std::vector<pollfd> news{folder.News(), m_alarm.News(), {STDOUT_FILENO, 0, 0}};
         if (m_desktop) news.push_back(m_desktop->News());
         poll(news.data(), news.size(), m_desktop ? m_desktop->Patience() : -1);
-        if (news[2].revents != 0) std::_Exit(0); // not the game, but a test has started it, and was killed
+        if (news[2].revents != 0) std::_Exit(0); // started by a test that was killed
         if (m_desktop) m_desktop->Hear();
     }
 
-    static constexpr base::TimeSpan Longest = 24h; // that a notice waits for the player
-    static constexpr base::TimeSpan Pause = 1min;  // after the desktop didn't answer
+    static constexpr base::TimeSpan Longest = 24h; // how long a notice is shown
+    static constexpr base::TimeSpan Pause = 1min;  // before retrying, if the desktop didn't answer
 
     const NoticeFolder m_folder;
     const std::string m_game;
     std::map<int32_t, Shown> m_shown;
     std::future<std::unique_ptr<Desktop>> m_search;
-    std::unique_ptr<Desktop> m_desktop; // once the first notice was due
+    std::unique_ptr<Desktop> m_desktop; // created when the first notice is due
     base::DateTime m_nextTry;
     Alarm m_alarm;
 };
 
-/// One program follows the folder. Who finds it taken leaves the rest to that one, which looks once more before it
-/// ends.
+/// Only one process watches a folder. If another one has locked it, this one exits; the other checks the folder once
+/// more before it exits.
 void Follow(const NoticeFolder& folder, const std::string& game) {
     do {
         const base::File alone(folder.Path() / "followed", base::File::Access::Update, base::Readers::OwnerOnly);
@@ -279,5 +280,5 @@ int main(int count, char** arguments) {
         std::fprintf(stderr, "%s\n", error.what());
         result = 1;
     }
-    std::_Exit(result); // somebody may still wait for a bus that never answers
+    std::_Exit(result); // don't wait for the thread that connects to the bus
 }

@@ -28,7 +28,7 @@ void Notice::ReadFrom(base::BinaryReader& reader) {
     reader.Read(IsUrgent);
 }
 
-// ---- Files. The game and the other program both change them, and each may have been faster.
+// ---- Files. Both the game and the reminder program change them, so any file can disappear at any time.
 
 namespace {
 constexpr std::string_view ShownEnding = ".shown";
@@ -59,9 +59,9 @@ std::filesystem::path NoticeFolder::File(int32_t id, State state) const {
     return m_path / (std::to_string(id) += state == State::Shown ? ShownEnding : "");
 }
 
-/// Nobody waits for the disk: after a power cut, the desktop has forgotten its notices as well.
+/// Doesn't wait for the disk: after a power failure, the desktop has lost its notices as well.
 void NoticeFolder::Add(int32_t id, const Notice& notice) const {
-    std::error_code error; // shows when the file is written
+    std::error_code error; // checked when the file is written
     create_directories(m_path, error);
     base::BinaryWriter writer;
     writer.Write(notice);
@@ -72,7 +72,7 @@ void NoticeFolder::Add(int32_t id, const Notice& notice) const {
 
 std::vector<int32_t> NoticeFolder::All(State state) const {
     std::vector<int32_t> ids;
-    std::error_code error; // there is no folder before the first notice
+    std::error_code error; // the folder doesn't exist before the first notice
     for (const auto& file : std::filesystem::directory_iterator(m_path, error)) {
         const std::string name = file.path().filename();
         const size_t end = name.ends_with(ShownEnding) ? name.size() - ShownEnding.size() : name.size();

@@ -8,24 +8,24 @@
 #include <optional>
 #include <vector>
 
-/// What the desktop is to tell the player while he doesn't look at the game.
+/// A notice that the desktop shows while the game is in the background.
 struct Notice {
     std::string Title, Text;
-    std::string Icon; // a picture's file, or the name of an icon that desktops have
+    std::string Icon; // an image file, or the name of a standard icon
     base::DateTime FireTime;
-    int32_t Number = 0;     // on the game's icon, where a desktop shows one
-    std::string IntentData; // what the game hears when he clicks on it
-    std::string Channel;    // the game's own name for it
-    std::string Sender;     // and the one that desktops show
-    bool IsUrgent = false;  // he wants to hear of it at any time
+    int32_t Number = 0;     // the badge on the game's icon, if the desktop supports it
+    std::string IntentData; // passed to the game when the player clicks on the notice
+    std::string Channel;    // the internal name
+    std::string Sender;     // the name that desktops show
+    bool IsUrgent = false;  // shown at any time
 
     void WriteTo(base::BinaryWriter& writer) const;
     void ReadFrom(base::BinaryReader& reader);
 };
 
-/// Where the game leaves notices for rimehold-reminders, which shows them. Each has a file with its number for a name,
-/// which becomes "12.shown" when its time has come, and "clicked" when the player has clicked on it. Who removes the
-/// file takes the notice away, also from the desktop.
+/// The folder where the game stores notices for rimehold-reminders. The name of each file is its ID. It is renamed to
+/// "12.shown" when the notice is shown, and to "clicked" when the player clicks on it. Removing the file removes the
+/// notice, from the desktop as well.
 class NoticeFolder {
 public:
     enum class State { Waiting, Shown };
@@ -33,11 +33,11 @@ public:
     explicit NoticeFolder(std::filesystem::path path) : m_path(std::move(path)) {}
     const std::filesystem::path& Path() const noexcept { return m_path; }
 
-    /// Makes the folder too. Throws IOException when the disk takes nothing.
+    /// Creates the folder if necessary. Throws IOException if the file can't be written.
     void Add(int32_t id, const Notice& notice) const;
     std::vector<int32_t> All(State state) const;
     bool Has(int32_t id, State state) const;
-    /// None for one that has gone, or is damaged.
+    /// Returns nullopt if the notice doesn't exist or is damaged.
     std::optional<Notice> Read(int32_t id, State state) const;
     void Remove(int32_t id, State state) const;
     void RemoveAll(State state) const;
@@ -45,7 +45,7 @@ public:
     void SetShown(int32_t id) const;
     void SetClicked(int32_t id) const;
     bool HasClicked() const;
-    /// The last one, once.
+    /// Returns the last clicked notice, only once.
     std::optional<Notice> TakeClicked() const;
 
 private:

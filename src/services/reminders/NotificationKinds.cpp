@@ -19,7 +19,7 @@
 #include "village/tasks/TaskController.h"
 #include "village/trade/PersonalOffersController.h"
 
-// What the player is reminded of, and when. Times are those of his device.
+// The reminders for players and the conditions for them. Times are in local time.
 
 namespace ZR_Client::Notifications {
 
@@ -28,7 +28,7 @@ using ZR_Core::Managers::BalanceManager;
 
 namespace {
 DateTime Now() { return base::Clock::Device().Now(); }
-/// When the clock next shows this, not before `earliest`.
+/// The next time at which the clock shows this time, but not before `earliest`.
 DateTime NextTime(int32_t hour, int32_t minute = 0, DateTime earliest = Now()) {
     const DateTime sameDay = earliest.Date().AddHours(hour).AddMinutes(minute);
     return earliest > sameDay ? sameDay.AddDays(1) : sameDay;
@@ -39,7 +39,7 @@ const VillageBuildingsController& BuildingsOfPlayer() {
     return *Session().VillageController->VillageBuildingsController;
 }
 
-/// The first general task to come into the game on a certain day that fits.
+/// The first general task for visiting the game on a certain day that satisfies `fits`.
 template <class F> const Tasks::ComeIntoGameTask* FindComeIntoGameTask(F fits) {
     for (const auto& [id, task] : Session().TaskController->GeneralTasks()) {
         const auto* found = dynamic_cast<const Tasks::ComeIntoGameTask*>(task.Get());
@@ -49,7 +49,7 @@ template <class F> const Tasks::ComeIntoGameTask* FindComeIntoGameTask(F fits) {
 }
 }
 
-/// What all of them share: nobody is reminded of what is over.
+/// The base class of all reminders. Ignores times in the past.
 class Reminder : public NotificationItem {
 protected:
     void Remind(DateTime time, const std::optional<std::string>& body = {}) {
@@ -61,10 +61,10 @@ protected:
     }
 };
 
-// ---- To come back
+// ---- Returning to the game
 
-/// Calls the player back in the evening, when people have time. Who has just left in the evening hears it a day later,
-/// and once more.
+/// Reminds players to come back in the evening, when most people have time. If the player left in the evening, it
+/// reminds them a day later, and once more after that.
 class NotificationComeBackTimed final : public Reminder {
     void ScheduleLocal() override {
         const DateTime now = Now(), decision = now.AddHours(_hoursToDecision), dayLater = now.AddDays(1);
@@ -86,7 +86,7 @@ class NotificationComeBackTimed final : public Reminder {
         return StringExt::Translate("notification_come_back_" + base::ToText(index));
     }
 
-    int32_t _countNotificationComeBack = 4; // texts
+    int32_t _countNotificationComeBack = 4; // the number of texts
     int32_t _primeTimeBegin = 19, _primeTimeEnd = 21;
     int32_t _hoursToDecision = 20;
     int32_t _minutesInterval = 5;
@@ -98,7 +98,7 @@ public:
 DESCRIBE(NotificationComeBackTimed, Base<NotificationItem>, _countNotificationComeBack, _primeTimeBegin, _primeTimeEnd,
          _hoursToDecision, _minutesInterval, _minHoursBetweenReminders)
 
-/// Each day until the one on which a task wants him here.
+/// Sends a reminder each day until the day on which a task asks the player to visit the game.
 class NotificationComeBackTasks final : public Reminder {
     void ScheduleLocal() override {
         const auto* task = FindComeIntoGameTask([](const auto&) { return true; });
@@ -116,7 +116,7 @@ public:
 };
 DESCRIBE(NotificationComeBackTasks, Base<NotificationItem>)
 
-/// Tells a player who stays away for long that he is blessed when he comes.
+/// Announces the blessing that players get when they return after a long absence.
 class NotificationBlessingAction final : public Reminder {
     void ScheduleLocal() override {
         const auto& settings = Rules();
@@ -132,7 +132,7 @@ public:
 };
 DESCRIBE(NotificationBlessingAction, Base<NotificationItem>)
 
-/// Calls a player to battle who has fought little in the last day.
+/// Invites players to battle if they have fought little during the last day.
 class NotificationFollowPathToValhalla final : public Reminder {
     void ScheduleLocal() override {
         const DateTime dayAgo = base::Clock::Device().UtcNow().AddDays(-1);
@@ -150,9 +150,9 @@ public:
 DESCRIBE(NotificationFollowPathToValhalla, Base<NotificationItem>, _localNotificationHourOffset,
          _localNotificationMinuteOffset)
 
-// ---- Something is done
+// ---- Completed work
 
-/// One for each item at the forge.
+/// Schedules a reminder for each item that is being forged.
 class NotificationItemCrafted : public Reminder {
     void ScheduleLocal() override {
         for (const auto& [place, process] : BuildingsOfPlayer().Smithy().Processes()) {
@@ -193,7 +193,7 @@ public:
 };
 DESCRIBE(NotificationBuildingUpgraded, Base<NotificationItem>, _villageBuildingType)
 
-/// A task is done, and its reward waits.
+/// A task is complete, and its reward can be claimed.
 class NotificationTakeTaskReward final : public Reminder {
     void ScheduleLocal() override {
         if (FindComeIntoGameTask([](const Tasks::Task& task) { return task.IsCompleted(); }))
@@ -205,16 +205,16 @@ public:
 };
 DESCRIBE(NotificationTakeTaskReward, Base<NotificationItem>)
 
-// ---- Something new is there
+// ---- News
 
 class NotificationDailyRewardUnclaimed final : public Reminder {
     void ScheduleLocal() override {
         const auto& rewards = Session().PlayerDesc.DailyRewardsDesc;
-        if (!Session().TutorialController->IsGreatHallCompleted() || // or nobody offers the reward
+        if (!Session().TutorialController->IsGreatHallCompleted() || // the reward isn't offered yet
             rewards.RewardsTaken == BalanceManager::Instance().DailyRewards->Rewards.Count())
             return;
         const bool isTaken = rewards.RewardsTaken >= rewards.DaysPassed;
-        // The village's host counts days in universal time.
+        // The host of the village counts days in UTC.
         const DateTime earliest = isTaken ? DateTimeExtensions::UtcToLocal(GameTime().Date().AddDays(1)) : Now();
         RemindWith(NextTime(_localNotificationHourOffset, _localNotificationMinuteOffset, earliest),
                    "notification_daily_reward_unclaimed");
@@ -227,7 +227,7 @@ public:
 DESCRIBE(NotificationDailyRewardUnclaimed, Base<NotificationItem>, _localNotificationHourOffset,
          _localNotificationMinuteOffset)
 
-/// Tells of new chests, but not in the night.
+/// Announces new chests, but not at night.
 class NotificationVidezevudChests final : public Reminder {
     void ScheduleLocal() override {
         const DateTime refresh =
@@ -254,7 +254,7 @@ public:
 };
 DESCRIBE(NotificationWeekendOffer, Base<NotificationItem>)
 
-// ---- Something runs out, or lies idle
+// ---- Expiring or idle
 
 class NotificationPremiumWarning final : public Reminder {
     void ScheduleLocal() override {

@@ -41,7 +41,7 @@ void NotificationPlatformAndroid::ScheduleNotification(const base::Ref<INotifica
     ScheduleNotification(*android);
 }
 
-/// The desktop has no access to the game's pictures but by their files.
+/// The desktop can only read the game's images as files.
 static std::string FileOf(const std::string& picture) {
     std::error_code error;
     for (const auto& folder : {engine::Folders::Resources(), engine::Folders::Generated() / "resources"})

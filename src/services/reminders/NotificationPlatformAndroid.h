@@ -2,15 +2,14 @@
 
 #include "services/reminders/DesktopNotices.h"
 
-// Notifications as Android has them: each is sent on a channel, and has a number of its own. Here the desktop shows
-// them.
+// Notifications with the features of Android: each one has a channel and an ID. Here, the desktop shows them.
 
 namespace ZR_Client::Common::Android {
 
 class NotificationAndroid final : public INotification {
 public:
     explicit NotificationAndroid(Text deliveredChannel) { m_notice.Channel = std::move(deliveredChannel); }
-    /// One that the desktop has shown.
+    /// For a notification that the desktop has shown.
     NotificationAndroid(Notice notice, int32_t deliveredId) : m_notice(std::move(notice)), m_id(deliveredId) {}
 
     const Notice& Record() const noexcept { return m_notice; }
@@ -23,13 +22,13 @@ public:
     void SetTitle(Text title) override { m_notice.Title = std::move(title); }
     Text Body() const override { return m_notice.Text; }
     void SetBody(Text body) override { m_notice.Text = std::move(body); }
-    Text Subtitle() const override { return {}; } ///< there is none
+    Text Subtitle() const override { return {}; } ///< not supported
     void SetSubtitle(Text) override {}
     Text Group() const override { return DeliveredChannel(); }
     void SetGroup(Text group) override { m_notice.Channel = std::move(group); }
     Number BadgeNumber() const override;
     void SetBadgeNumber(Number number) override { m_notice.Number = number.value_or(NoNumber); }
-    std::optional<base::DateTime> DeliveryTime() const override { return m_notice.FireTime; } ///< there always is one
+    std::optional<base::DateTime> DeliveryTime() const override { return m_notice.FireTime; } ///< always set
     void SetDeliveryTime(std::optional<base::DateTime> time) override;
     bool Scheduled() const override { return m_isScheduled; }
     Text SmallIcon() const override { return m_smallIcon; }
@@ -52,12 +51,12 @@ class NotificationPlatformAndroid final : public INotificationPlatform {
 public:
     NotificationPlatformAndroid();
 
-    std::string DefaultChannelId; ///< of new notifications
+    std::string DefaultChannelId; ///< for new notifications
     DesktopNotices& Notices() const { return *m_notices; }
 
     base::Ref<INotification> CreateNotification() override;
     std::string GetLastNotificationEventId() override;
-    /// Throws InvalidOperationException for a notification of another platform.
+    /// Throws InvalidOperationException if the notification was created by another platform.
     void ScheduleNotification(const base::Ref<INotification>& notification) override;
     void ScheduleNotification(NotificationAndroid& notification);
     void CancelNotification(int32_t id) override { m_notices->CancelScheduled(id); }

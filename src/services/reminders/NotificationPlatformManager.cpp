@@ -22,10 +22,10 @@ using Common::INotification;
 using Common::PendingNotification;
 using enum NotificationHandleMode;
 
-/// Until then; less than nothing once it is over.
+/// The time until then; negative if it is in the past.
 static base::TimeSpan TimeTo(base::DateTime time) { return time.ToUniversalTime() - base::Clock::Device().UtcNow(); }
 
-/// The first of them, or none.
+/// The first one with this ID, or null.
 static Ref<PendingNotification> FindPending(const Common::PendingNotifications& all, std::optional<int32_t> id) {
     const auto* found = all.Find([&](const auto& pending) { return pending->Notification->Id() == id; });
     return found ? *found : nullptr;
@@ -60,7 +60,7 @@ void NotificationPlatformManager::Dispose() {
     InForeground = false;
 }
 
-// ---- Single ones
+// ---- Single notifications
 
 Ref<INotification> NotificationPlatformManager::CreateNotification() {
     return m_platform ? m_platform->CreateNotification() : nullptr;
@@ -117,7 +117,7 @@ void NotificationPlatformManager::OnNotificationReceived(INotification& delivere
     m_pending.Remove(pending);
 }
 
-// ---- The player comes and goes
+// ---- Foreground and background
 
 void NotificationPlatformManager::OnApplicationForeground(bool inForeground) {
     if (!m_platform) return;
@@ -155,7 +155,7 @@ void NotificationPlatformManager::SendQueue() {
         if (pending->Notification->DeliveryTime()) pending->Notification->SetBadgeNumber({});
 }
 
-/// The game's icon then tells how many have come. Where somebody has given numbers already, they stay.
+/// Makes the game's icon show how many notifications have arrived. Does nothing if any of them has a number already.
 bool NotificationPlatformManager::NumberQueue() {
     const auto hasNumber = [](const auto& pending) { return pending->Notification->BadgeNumber().has_value(); };
     if (!m_settings->AutoBadging() || std::ranges::any_of(m_pending, hasNumber)) return false;
@@ -169,7 +169,7 @@ bool NotificationPlatformManager::NumberQueue() {
     return true;
 }
 
-// ---- What outlives the program
+// ---- Storage
 
 void NotificationPlatformManager::SaveToStorage() {
     Common::PendingNotifications kept;

@@ -4,13 +4,13 @@
 
 namespace ZR_Client::Notifications {
 
-/// Stands between the kinds of notifications and what shows them. It sends them at once or when the player leaves, and
-/// sees to it that none is left when he is back, as designers have decided. Main thread.
+/// Connects the types of notifications with the platform that shows them. Depending on the settings, it sends them
+/// immediately or when the player leaves, and removes them when the player returns. Main thread only.
 ///
-/// After Dispose, and where nothing can show them, all of this does nothing.
+/// All calls are ignored after Dispose, and if the platform can't show notifications.
 class NotificationPlatformManager final : public base::Object {
 public:
-    /// Without a storage, the file that the settings name; without a platform, the desktop.
+    /// Default values: the storage is the file from the settings, the platform the desktop.
     explicit NotificationPlatformManager(base::Ref<NotificationSettings> settings,
                                          base::Ref<Common::INotificationStorage> storage = nullptr,
                                          base::Ref<Common::INotificationPlatform> platform = nullptr);
@@ -21,8 +21,8 @@ public:
     const base::Ref<Common::INotificationPlatform>& Platform() const noexcept { return m_platform; }
     const base::Ref<NotificationSettings>& Settings() const noexcept { return m_settings; }
 
-    ActionNative<Common::PendingNotification&> EventLocalNotificationDelivered; ///< while the player is here
-    ActionNative<Common::PendingNotification&> EventLocalNotificationExpired;   ///< its time came before he left
+    ActionNative<Common::PendingNotification&> EventLocalNotificationDelivered; ///< while the game is in the foreground
+    ActionNative<Common::PendingNotification&> EventLocalNotificationExpired;   ///< due before the player left
     ActionNative<Common::PendingNotification&> EventLocalNotificationScheduled;
 
     base::Ref<Common::INotification> CreateNotification();
@@ -33,9 +33,9 @@ public:
     void DismissAllNotifications();
     std::string GetLastNotificationEventId();
 
-    /// The player has come, or gone.
+    /// The game has moved to the foreground or the background.
     void OnApplicationForeground(bool inForeground);
-    /// Each frame.
+    /// Called every frame.
     void Tick();
     void Dispose();
 

@@ -3,14 +3,15 @@
 #include "engine/assets/Asset.h"
 #include "services/reminders/INotification.h"
 
-// What designers decide of notifications. Their files lie in content/resources/settings/reminders.
+// Settings for notifications, made by designers. The files are in content/resources/settings/reminders.
 
 namespace ZR_Client::Notifications {
 
 class NotificationPlatformManager;
 
-/// Queue: the platform gets them when the player leaves, not at once. ClearOnForegrounding: none is left when he comes
-/// back. RescheduleAfterClearing: but those that are to count again are sent once more.
+/// Queue: notifications are sent to the platform when the player leaves, not immediately. ClearOnForegrounding: all
+/// notifications are removed when the player returns. RescheduleAfterClearing: notifications marked for rescheduling
+/// are then sent again.
 FLAGS(NotificationHandleMode, int32_t, NoQueue = 0, Queue = 1, ClearOnForegrounding = 2, RescheduleAfterClearing = 4,
       QueueAndClear = 3, QueueClearAndReschedule = 7)
 
@@ -33,37 +34,37 @@ public:
     bool HighPriority() const noexcept { return _highPriority; }
     const BXList<int64_t>& VibrationPattern() const noexcept { return _vibrationPattern; }
     PrivacyMode Privacy() const noexcept { return _privacy; }
-    /// The channel in the player's language.
+    /// The channel, with texts in the player's language.
     Common::NotificationChannel ToChannel() const;
     RECORD(NotificationChannelSettings)
 
 private:
     std::string _id;
-    std::string _name, _description; // text keys
+    std::string _name, _description; // localization keys
     bool _showBadge = false, _showLights = false, _vibrates = false, _highPriority = false;
     BXList<int64_t> _vibrationPattern;
     PrivacyMode _privacy{};
 };
 
-/// A kind of notification. Each knows when there is something to tell.
+/// A type of notification, which decides when there is something to announce.
 class NotificationItem : public engine::Asset {
 public:
-    /// Schedules what the player is to hear if he leaves now.
+    /// Schedules the notifications for the case that the player leaves now.
     virtual void ScheduleLocal() = 0;
 
-    const std::string& Body() const noexcept { return _body; } ///< a text key
-    base::Ptr<NotificationPlatformManager> PlatformManager;    ///< while there is one
+    const std::string& Body() const noexcept { return _body; } ///< a localization key
+    base::Ptr<NotificationPlatformManager> PlatformManager;    ///< null if there is none
     RECORD(NotificationItem)
 
 protected:
-    /// Without texts of their own, they are those that designers chose.
+    /// Uses the texts from the settings unless others are given.
     void Schedule(base::DateTime deliveryTime, const std::optional<std::string>& bodyOverride = {},
                   const std::optional<std::string>& titleOverride = {}, std::optional<int32_t> badgeNumber = {});
 
 private:
-    std::string _title, _body; // text keys
+    std::string _title, _body; // localization keys
     std::string _intentEvent;
-    std::string _smallIcon, _largeIcon; // pictures of the content
+    std::string _smallIcon, _largeIcon; // images in the content
     bool _reschedule = false;
     base::Ref<NotificationChannelSettings> _channel;
 };
@@ -81,10 +82,10 @@ public:
     RECORD(NotificationSettings)
 
 private:
-    std::string _defaultStorageId; // a file
+    std::string _defaultStorageId; // a file name
     bool _storageEnabled = false;
     NotificationHandleMode _handleMode{};
-    base::TimeSpan _minimumNotificationTime; // queued ones that come sooner are dropped
+    base::TimeSpan _minimumNotificationTime; // queued notifications that are due sooner are dropped
     bool _autoBadging = true;
     base::Ref<NotificationChannelSettings> _defaultChannel;
     BXList<base::Ref<NotificationChannelSettings>> _channelSettings;

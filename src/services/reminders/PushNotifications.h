@@ -3,8 +3,8 @@
 #include "core/utils/Singleton.h"
 #include "services/analytics/Client.h"
 
-/// Brings the player news while he looks at something else, in his language: once he is in his village, and knows from
-/// the first battle what the game is. Main thread only.
+/// Subscribes players to news in their language, which are shown while they do something else. Begins when the player
+/// is in the village and has completed the first battle. Main thread only.
 class PushNotifications final : public BX::Core::Singleton<PushNotifications>,
                                 public BX::Analytics::Client::IPushNotifications {
 public:

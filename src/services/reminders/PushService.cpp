@@ -10,7 +10,7 @@ using namespace std::chrono_literals;
 using Duskel::Async::FireAndForget;
 using Duskel::Async::Task;
 
-/// Shows a push as a phone does while its owner looks at something else.
+/// Shows a push message like a phone does while another app is open.
 static void ShowPush(const std::string& title, const std::string& body) {
     using ZR_Client::Notifications::LocalNotificationManager;
     if (!LocalNotificationManager::Inited() || LocalNotificationManager::Instance().IsInForeground()) return;
@@ -38,11 +38,11 @@ void PushService::Stop() {
 
 Task<> PushService::SetTopicAsync(const std::string& name, bool isWanted) {
     const auto former = std::exchange(m_topics[name], {.IsWanted = isWanted}).Told;
-    former.TrySetCanceled(); // unless it has ended
+    former.TrySetCanceled(); // no effect if it has completed
     return m_topics[name].Told.Task();
 }
 
-// ---- What it says to the service, one after the other
+// ---- Requests, one after the other
 
 FireAndForget PushService::Run(base::CancellationToken end) {
     try {
@@ -56,7 +56,7 @@ FireAndForget PushService::Run(base::CancellationToken end) {
     }
 }
 
-/// Null when there is no good answer. Then it has some peace.
+/// Returns null if there is no valid response, and delays the next request.
 Task<base::Json> PushService::AskAsync(std::string method, std::string path, base::CancellationToken end) {
     base::HttpRequest request{.Method = std::move(method), .Url = std::move(path)};
     if (!m_token.empty()) request.Headers.Set("Authorization", "Bearer " + m_token);
@@ -65,13 +65,13 @@ Task<base::Json> PushService::AskAsync(std::string method, std::string path, bas
     if (answer.Code == 401) m_isKnown = false;
     if (answer.Code == 200) try {
             co_return answer.Text().empty() ? base::Json(true) : base::Json::Parse(answer.Text());
-        } catch (const base::FormatException&) { // somebody else listens there
+        } catch (const base::FormatException&) { // not a response of our service
         }
     m_nextTry = base::Clock::Device().Elapsed() + 10s;
     co_return base::Json();
 }
 
-/// Makes the device known, which keeps the token of last time if that is still good.
+/// Registers the device, which keeps its previous token if that is still valid.
 Task<> PushService::JoinAsync(base::CancellationToken end) {
     const base::Json device = co_await AskAsync("POST", "devices", end);
     const auto token = device["token"].Get<std::string>("");
@@ -89,7 +89,7 @@ Task<> PushService::TellTopicsAsync(base::CancellationToken end) {
         const base::HttpForm change{{"topic", name}, {"wanted", isWanted ? "true" : "false"}};
         const base::Json answer = co_await AskAsync("POST", "topics?" + base::ToText(change), end);
         if (answer.IsNull()) co_return;
-        if (topic.IsWanted != isWanted) continue; // it has changed meanwhile
+        if (topic.IsWanted != isWanted) continue; // changed in the meantime
         topic.IsTold = true;
         topic.Told.TrySetResult();
     }
@@ -100,7 +100,7 @@ Task<> PushService::TakeMessagesAsync(base::CancellationToken end) {
     const base::Json answer = co_await AskAsync("GET", "messages?last=" + base::ToText(m_last), end);
     const auto* const messages = answer.As<base::Json::Array>();
     if (!messages) co_return;
-    if (messages->empty()) m_nextLook = base::Clock::Device().Elapsed() + 30s; // or else it hears at once what has come
+    if (messages->empty()) m_nextLook = base::Clock::Device().Elapsed() + 30s; // otherwise checks again immediately
     for (const base::Json& message : *messages) {
         m_last = std::max(m_last, message["Time"].Get<int64_t>(0));
         ShowPush(message["Title"].Get<std::string>(""), message["Body"].Get<std::string>(""));

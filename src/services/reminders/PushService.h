@@ -8,21 +8,21 @@
 
 #include <map>
 
-/// Brings messages from outside while the game runs: every half minute it asks the service "push" of OutsideServices,
-/// which knows this device by a token and sends what belongs to the topics that it wants. Main thread only.
+/// Receives push messages while the game runs: every 30 seconds it polls the external service "push", which identifies
+/// this device by a token and returns messages for its topics. Main thread only.
 ///
-/// A message shows as a notice of the desktop when the player looks at something else.
+/// Messages are shown as desktop notices if the game is in the background.
 class PushService : public base::Object {
 public:
-    /// Soon after the start, and whenever it is another one.
+    /// Raised soon after the start, and whenever the token changes.
     ActionNative<const std::string&> EventTokenReceived;
 
     void Start();
     void Stop();
 
-    /// Ends when the service has taken note of it.
+    /// Completes when the service has confirmed the change.
     Duskel::Async::Task<> SetTopicAsync(const std::string& topic, bool isWanted);
-    /// Desktops show the notices of all programs until their owner tells them otherwise, so nobody is asked.
+    /// Always true: desktops show notices of all programs unless the user disables them.
     Duskel::Async::Task<bool> RequestPermissionAsync() const { return true; }
 
 private:
@@ -38,8 +38,8 @@ private:
 
     base::CancellationSource m_life;
     std::string m_token;
-    bool m_isKnown = false; ///< there, in this run
+    bool m_isKnown = false; ///< in this run
     std::map<std::string, Topic> m_topics;
-    int64_t m_last = 0; ///< the time of the newest message
+    int64_t m_last = 0; ///< the time of the latest message
     base::TimeSpan m_nextTry, m_nextLook;
 };

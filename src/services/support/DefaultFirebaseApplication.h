@@ -5,19 +5,19 @@
 #include <optional>
 #include <string>
 
-/// What analytics and pushes need before they begin. It is looked at once in the life of the program.
+/// Checks the requirements for analytics and push messages, once per run.
 struct DefaultFirebaseApplication {
-    /// None before the first look, and empty when all is well.
+    /// nullopt before the check, empty if it succeeded.
     [[clang::no_destroy]] static inline std::optional<std::string> SetupError;
-    /// Gives that error.
+    /// Runs the check and returns its error.
     static Duskel::Async::Task<std::string> Setup();
-    /// The log tells how it has ended.
+    /// Logs the result of the task.
     static Duskel::Async::FireAndForget LogFirebaseTask(Duskel::Async::Task<> task, std::string message);
 };
 
-/// A part of the game that needs it.
+/// A part of the game that needs this check.
 struct IFirebasePlatform {
     virtual ~IFirebasePlatform() = default;
-    /// Gives the error, or an empty text.
+    /// Returns the error, or an empty text.
     virtual Duskel::Async::Task<std::string> Setup() = 0;
 };

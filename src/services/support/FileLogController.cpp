@@ -44,7 +44,7 @@ void FileLogController::CheckForOldLogs() {
     }
 }
 
-/// Empty for an empty file.
+/// Returns an empty text for an empty file.
 static std::string ReadLog(const std::string& path) {
     const uint64_t size = std::filesystem::file_size(path);
     if (size <= base::Limits::Log) return base::ReadTextFile(path);
@@ -60,7 +60,7 @@ engine::Routine<> FileLogController::ProcessOldFileLogs(BXList<std::string> path
             continue;
         }
         if (log.empty()) continue;
-        const auto error = std::make_shared<std::optional<std::exception_ptr>>(); // none: it is still on its way
+        const auto error = std::make_shared<std::optional<std::exception_ptr>>(); // nullopt until completion
         HTTPUtils::SendLogToServerAsync("FileLog", log,
                                         [error](const auto& failure, const auto&) { *error = failure; });
         co_await engine::Until([error] { return error->has_value(); });

@@ -70,7 +70,7 @@ HttpForm HTTPUtils::GetDebugInfo() {
     return form;
 }
 
-/// What went wrong, with the log before it.
+/// An error report, including the log.
 static HttpForm MakeReport(const std::string& type, const std::string& message, const std::string& fullMessage,
                            std::string log) {
     const base::TimeSpan age =
@@ -98,7 +98,7 @@ void HTTPUtils::CheckError(const base::HttpResponse& response) {
     throw base::Exception(message);
 }
 
-/// Throws when the service hasn't answered, or reports an error.
+/// Throws if there is no response or it reports an error.
 static HTTP::Answer ReadAnswer(const base::HttpResponse& response) {
     HTTPUtils::CheckError(response);
     HTTP::Answer answer = HTTP::Utils::ParseAnswer(response.Body, ZR_Core::DataType::ServerAnswer);
@@ -152,7 +152,7 @@ engine::RoutineHandle HTTPUtils::DoWebRequest(std::string url, std::optional<Htt
         DoWebRequestEnumerator(std::move(url), std::move(form), std::move(requestName), attempts, std::move(callback)));
 }
 
-/// Begins one action of the service. The fields come after those that each form has.
+/// Starts a request to the service. Adds the fields to the standard ones of each form.
 static void Send(const std::string& action, const HttpForm& fields, HTTPUtils::Finished callback,
                  HTTPUtils::Attempts attempts = {}) {
     std::string error = Unwilling;
@@ -162,7 +162,7 @@ static void Send(const std::string& action, const HttpForm& fields, HTTPUtils::F
             form.insert(form.end(), fields.begin(), fields.end());
             HTTPUtils::DoWebRequest(url, std::move(form), action, attempts, std::move(callback));
             return;
-        } catch (...) { // the profile names no address that could be used
+        } catch (...) { // the profile contains no valid address
             error = base::ErrorText(std::current_exception());
             Debug::LogWarning(error);
         }
@@ -179,13 +179,13 @@ static HTTPUtils::Finished WithAnswer(HTTPUtils::Answered callback) {
     };
 }
 
-// ---- What the service can be told and asked
+// ---- Requests to the support service
 
 void HTTPUtils::FirstRunAsync(std::function<void(bool isSent)> callback) {
     const HttpForm known = GetDebugInfo();
     const auto port = std::ranges::find(known, "master_server_port", &HttpForm::value_type::first);
     Send("send_first_run",
-         {{"device_supported", "1"}, // or the game wouldn't have started
+         {{"device_supported", "1"}, // otherwise the game wouldn't have started
           {"send_mode", "#4:" + (port == known.end() ? "" : port->second)}},
          [callback = std::move(callback)](const std::string& error, const std::string&) {
              if (callback) callback(error.empty());
@@ -204,7 +204,7 @@ void HTTPUtils::SendAcceptPrivacyPolicyAsync(std::function<void(std::optional<ba
              try {
                  if (error.empty())
                      eventId = base::Guid::TryParse(base::Json::Parse(text)["PrivacyPolicyEventId"].Get<std::string>());
-             } catch (const base::FormatException&) { // then there is none
+             } catch (const base::FormatException&) { // nullopt then
              }
              callback(eventId);
          });
@@ -234,7 +234,7 @@ void HTTPUtils::SendLogToServerAsync(const std::string& logType, const std::stri
          {.Count = 1});
 }
 
-// ---- Addresses for players
+// ---- Links for players
 
 bool HTTPUtils::OpenURL(const std::string& url) { return engine::OpenLink(url); }
 

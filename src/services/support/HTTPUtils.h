@@ -7,60 +7,60 @@
 
 #include <functional>
 
-/// The support service: it hears of first starts, of errors that players were told and of how far new players get,
-/// takes logs, and says whether it wants any. Requests go out one by one, are tried again, and hold up nobody. None
-/// leaves before the player has accepted that data does. Main thread only.
+/// The support service: receives reports about first starts, errors shown to players and the progress of new players,
+/// accepts logs, and decides which logs it wants. Requests run in the background, one at a time, and are retried.
+/// Nothing is sent before the player has accepted the privacy policy. Main thread only.
 struct HTTPUtils {
-    /// Lets the game tell the service of errors and of new players.
+    /// Makes the service available for reports about errors and new players.
     static void Install();
-    /// Where the services are. The client sets it, who knows better than the profile where those of this machine
-    /// listen.
+    /// Returns the address of a service. The client replaces this function, because it knows the ports of local servers
+    /// better than the profile does.
     static std::string (*Gateway)(std::string_view path);
-    /// False while those of this machine are still starting.
+    /// False while the local servers are starting.
     static bool (*IsGatewayOpen)();
     static std::string ServiceServerUrl() { return Gateway("support/service"); }
 
-    /// The error is empty when the service has answered.
+    /// The error is empty if the request succeeded.
     using Finished = std::function<void(const std::string& error, const std::string& answer)>;
-    /// With the error, or the answer and no error.
+    /// Gets either an error or the response.
     using Answered = std::function<void(const std::exception_ptr& error, const HTTP::Answer& answer)>;
 
-    // ---- What it can be told and asked
+    // ---- Requests to the support service
 
     static void FirstRunAsync(std::function<void(bool isSent)> callback);
     static void LogEventAsync(const std::string& eventName, Answered callback = {});
     static void LogNewPlayerEventAsync(const std::string& eventName) { LogEventAsync("newplayer_" + eventName); }
-    /// Gives the number under which the service has noted it, or none.
+    /// Passes the ID of the event that the service has recorded, or nullopt.
     static void SendAcceptPrivacyPolicyAsync(std::function<void(std::optional<base::Guid> eventId)> callback);
     static void GetLogParametersAsync(Answered callback);
     static void SendDownloadUpdateStartToServerAsync();
     static void SendErrorDataAsync(const std::string& messageType, const std::string& message,
                                    const std::string& fullMessage);
-    /// Is tried once.
+    /// Isn't retried.
     static void SendLogToServerAsync(const std::string& logType, const std::string& log, Answered callback);
 
-    // ---- How
+    // ---- General requests
 
     struct Attempts {
         int32_t Count = 3;
-        double Pause = 1; ///< seconds of game time
+        double Pause = 1; ///< in seconds of game time
     };
-    /// Sends a form, or asks without one. The name is for the log.
+    /// Posts the form, or sends a GET request if there is none. The name is used in the log.
     static engine::RoutineHandle DoWebRequest(std::string url, std::optional<base::HttpForm> form,
                                               std::string requestName, Attempts attempts, Finished callback);
     static engine::Routine<> DoWebRequestEnumerator(std::string url, std::optional<base::HttpForm> form,
                                                     std::string requestName, Attempts attempts, Finished callback);
-    /// Throws base::Exception when there is no answer.
+    /// Throws base::Exception if there is no response.
     static void CheckError(const base::HttpResponse& response);
-    /// What each form tells of device, player and server.
+    /// Information about the device, the player and the server, which is part of each form.
     static base::HttpForm GetDebugInfo();
 
-    // ---- Addresses for players
+    // ---- Links for players
 
     static bool OpenURL(const std::string& url);
-    /// Where players ask for help.
+    /// The page where players get help.
     static std::string SupportUrl() { return Gateway("support"); }
     static std::string SocialServerUrl();
-    /// The picture that a player shares with his new level.
+    /// The picture for sharing a new level.
     static const std::string& SocialFacebookShareLevelUpImageUrl();
 };

@@ -10,7 +10,7 @@
 #include "services/support/MemoryLogController.h"
 
 namespace {
-/// What the service wants to have. Whatever it doesn't name is off.
+/// The logs that the service requests. Whatever isn't specified is disabled.
 struct LogWishes : HTTP::Utils::ResponsePayload {
     float MemoryLogInterval = -1;
     int32_t MemoryLogTime = 0;
@@ -24,7 +24,7 @@ DESCRIBE(LogWishes, Base<HTTP::Utils::ResponsePayload>, MemoryLogInterval, Memor
 LogEventController::~LogEventController() = default;
 
 void LogEventController::Init() {
-    if (!Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted) return; // nobody may hear of anything
+    if (!Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted) return; // nothing may be sent
     SendFirstRun();
     SendAcceptPrivacyPolicy();
     FileLogController::CheckForOldLogs();
@@ -43,7 +43,7 @@ void LogEventController::Tick() {
     if (m_memoryLogController) m_memoryLogController->Tick();
 }
 
-/// Both are sent at each start until the service has them.
+/// Both are sent at every start until the service has confirmed them.
 void LogEventController::SendFirstRun() {
     if (!Profile::Instance().MiscSettings.IsNeedSendDeviceInfo) return;
     HTTPUtils::FirstRunAsync([](bool isSent) {

@@ -6,9 +6,9 @@
 class FileLogController;
 class MemoryLogController;
 
-/// Tells the support service what it hasn't heard yet of this player, and gives it the logs that it asks for: what the
-/// game logs now, at regular intervals, and the log files of earlier runs. Lives from the moment when servers can be
-/// reached until the game ends or starts anew.
+/// Sends the support service everything that it doesn't know yet about this player, and the logs it requests: the
+/// current log at regular intervals, and the log files of earlier runs. Exists from the moment the servers can be
+/// reached until the game exits or restarts.
 class LogEventController final : public BX::Core::Engine::SingletonTickable<LogEventController>,
                                  public BX::Core::ITickable {
 public:
@@ -17,7 +17,8 @@ public:
     void DeInit() override;
     void Tick() override;
 
-    /// An interval below 0 ends the log in memory, and 0 leaves it as it is. In seconds; a time of 0 has no end.
+    /// Both are in seconds. An interval below 0 stops the in-memory log, and 0 leaves it unchanged. A time of 0 means
+    /// no limit.
     void ProcessMemoryLogControllerParameters(float interval, int32_t time);
     void ProcessFileLogControllerParameters(bool isEnabled, bool writeAsync);
     void DeInitMemoryLog();

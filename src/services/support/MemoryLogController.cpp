@@ -50,7 +50,7 @@ void MemoryLogController::Start(float logInterval, int32_t logTime) {
 
 void MemoryLogController::Tick() { m_lastEngineTick = Now().Ticks(); }
 
-/// Runs on a thread of its own, so that the log of a game that stands still tells so as well.
+/// Runs in a separate thread, so that the log is sent even if the game hangs.
 void MemoryLogController::InternalTick() {
     const auto lock = m_locker.Lock();
     if (!m_logger) return;

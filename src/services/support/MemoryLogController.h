@@ -5,19 +5,19 @@
 #include "core/threading/DdMonitor.h"
 #include "logging/MemoryLogger.h"
 
-/// Keeps what the game logs, and sends it to the support service at regular intervals, for some time or until it is
-/// stopped. What couldn't be sent goes with the next lot.
+/// Buffers the game's log in memory and sends it to the support service at regular intervals, for a limited time or
+/// until it is stopped. If sending fails, the text is sent with the next batch.
 class MemoryLogController : public base::Object {
 public:
-    /// What is sent makes lines of its own.
+    /// Limits the interval, because sending the log adds lines to it as well.
     static constexpr base::TimeSpan ShortestInterval = std::chrono::seconds(5);
 
-    /// Begins to collect. Throws InvalidOperationException the second time.
+    /// Starts collecting messages. Throws InvalidOperationException if called twice.
     void Init();
     void DeInit();
-    /// In seconds; a time of 0 has no end. After an end nothing more is sent.
+    /// Both are in seconds; a time of 0 means no limit. Nothing more is sent afterwards.
     void Start(float logInterval, int32_t logTime);
-    /// Each frame: the log tells when the last one was.
+    /// Called every frame: the log contains the time of the last frame.
     void Tick();
 
 private:
@@ -29,7 +29,7 @@ private:
     BX::Core::DdMonitor m_locker{"MemoryLogController"};
     base::TimeSpan m_logInterval = ShortestInterval, m_logTime;
     base::DateTime m_startTime, m_nextLogTime;
-    base::Ref<BX::Core::MemoryLogger> m_logger; // while it listens
+    base::Ref<BX::Core::MemoryLogger> m_logger; // null after it has stopped
     std::atomic<bool> m_isLogSending = false;
     std::atomic<int64_t> m_lastEngineTick = 0;
     bool m_inited = false;

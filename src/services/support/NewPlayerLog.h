@@ -2,8 +2,7 @@
 
 #include "core/utils/Singleton.h"
 
-/// Tells the makers of the game how far new players get before they play. Registered as SingletonManual of this
-/// interface.
+/// Reports how far new players get before their first game. Registered as SingletonManual of this interface.
 struct INewPlayerLog {
     virtual ~INewPlayerLog() = default;
     virtual void LogNewPlayerEvent(const std::string& name) = 0;

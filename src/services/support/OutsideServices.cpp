@@ -35,6 +35,6 @@ Task<base::HttpResponse> OutsideServices::AskAsync(std::string name, base::HttpR
     if (!MayAsk(name)) return base::HttpResponse{.Error = "It can't be asked now."};
     request.Url = UrlOf(name, request.Url);
     if (request.Timeout.count() == 0) request.Timeout = std::chrono::seconds(20);
-    request.RedirectLimit = 0; // whom we ask is settled
+    request.RedirectLimit = 0; // only the configured server may answer
     return base::HttpClient::SendAsync(std::move(request), std::move(token));
 }

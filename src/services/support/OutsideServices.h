@@ -6,44 +6,44 @@
 #include "core/collections/BXDictionary.h"
 #include "engine/assets/Asset.h"
 
-/// A service of others, as the game speaks to it.
+/// The settings for an external service.
 struct OutsideService {
-    std::string Address; ///< none: the game's own servers have one too, at "outside/NAME"
-    std::string Id;      ///< of the game there
-    std::string Key;     ///< that the game shows there
+    std::string Address; ///< empty: the game's own servers simulate the service at "outside/NAME"
+    std::string Id;      ///< the game's ID at the service
+    std::string Key;     ///< the game's key for the service
     RECORD(OutsideService)
 };
 
-/// Services of others, by name: content/resources/settings/OutsideServices.json. No word leaves for them before the
-/// player has accepted that data does. Main thread only.
+/// The external services, by name: content/resources/settings/OutsideServices.json. Nothing is sent to them before the
+/// player has accepted the privacy policy. Main thread only.
 ///
-/// Below its address, each has what the game asks for. Tokens come as "Authorization: Bearer TOKEN".
+/// The paths below are relative to the address of the service. Tokens are sent as "Authorization: Bearer TOKEN".
 ///
 ///     facebook, vk, apple     GET  authorize     the page for the player's browser, with response_type=code,
 ///                                                client_id, redirect_uri, state, code_challenge (S256) and scope
 ///                             POST token         a form with grant_type=authorization_code, client_id, code,
-///                                                redirect_uri and code_verifier. Gives access_token and expires_in;
-///                                                apple id_token in place of them
+///                                                redirect_uri and code_verifier. Returns access_token and
+///                                                expires_in; apple returns id_token instead
 ///     facebook                GET  graph/...     such as graph/me?fields=name
 ///                             GET  dialog/...    pages for the browser as well: share, apprequests
-///                             GET  applink       the link that has brought the player to the game, if any
+///                             GET  applink       the link that led the player to the game, if any
 ///     vk                      GET  method/...    such as method/users.get
 ///     facebook, attribution,
-///     analytics               POST events        one event in JSON, with an "id" of its own; see EventOutbox
-///     push                    POST devices       gives the token under which it knows this device from now on
+///     analytics               POST events        one event as JSON, with a unique "id"; see EventOutbox
+///     push                    POST devices       returns the token that identifies this device from now on
 ///                             POST topics        with topic and wanted
-///                             GET  messages      those after the time "last", each with Title, Body and Time
+///                             GET  messages      messages after the time "last", each with Title, Body and Time
 class OutsideServices final : public engine::Asset {
 public:
     static constexpr const char* Path = "settings/OutsideServices";
 
-    /// An unknown one has nothing.
+    /// An unknown service has empty settings.
     static OutsideService Find(std::string_view name);
-    /// The address of something there. Ask anew for each request: the game's servers may have moved.
+    /// The URL of a path of the service. Don't store it: the game's servers may move.
     static std::string UrlOf(std::string_view name, std::string_view path);
-    /// The player has agreed, and whoever answers for the service can be reached.
+    /// True if the player has accepted the privacy policy and the service can be reached.
     static bool MayAsk(std::string_view name);
-    /// The request's address is a path there. Without an answer, the response says why.
+    /// The URL of the request is a path of the service. If there is no answer, the response contains the reason.
     static Duskel::Async::Task<base::HttpResponse> AskAsync(std::string name, base::HttpRequest request,
                                                             base::CancellationToken token = {});
     RECORD(OutsideServices)

@@ -26,7 +26,7 @@ float VoiceDeviceList::Volume() const {
 
 Task<bool> VoiceDeviceList::SetActiveAsync(VoiceDevice device) {
     const bool isThere = m_available.Contains(device);
-    if (isThere) m_active = std::move(device); // the mixer goes over to it
+    if (isThere) m_active = std::move(device); // the mixer switches to it
     return isThere;
 }
 
@@ -48,7 +48,7 @@ Duskel::Async::FireAndForget VoiceDeviceList::Refresh() {
     EventAvailableChanged.SafeInvoke();
 }
 
-// ---- Beginning and end
+// ---- Start and end
 
 VivoxVoiceManager::VivoxVoiceManager()
     : m_inputDevices(base::Make<VoiceDeviceList>(&VoiceCard::Microphones)),
@@ -99,7 +99,7 @@ void VivoxVoiceManager::EndLogin() {
     m_state = State::LoggedOut;
     for (const auto& channel : BXList(m_channels)) RemoveChannel(channel);
     if (m_line) m_line->Close();
-    if (m_mixer) m_mixer->End(); // its thread speaks over the line
+    if (m_mixer) m_mixer->End(); // its thread sends over the connection
     m_mixer = nullptr;
     m_line = nullptr;
 }
@@ -170,7 +170,7 @@ void VivoxVoiceManager::Remove(Channel& channel, uint16_t speaker) {
     if (m_mixer) m_mixer->Forget(speaker);
 }
 
-// ---- What the relay says
+// ---- Messages from the relay
 
 void VivoxVoiceManager::OnNote(const VoiceNote& note) {
     using enum VoiceNote::Kind;
@@ -180,7 +180,7 @@ void VivoxVoiceManager::OnNote(const VoiceNote& note) {
         return OnUserLoggedInEvent.SafeInvoke();
     }
     const auto known = Find(note.Channel);
-    if (!known) return; // he has left it meanwhile
+    if (!known) return; // the player has left the channel in the meantime
     const Ref<Channel> channel(known.Get());
     if (note.What == Joined) channel->AudioState = Channel::State::Connected;
     if (note.What == Added) Add(*channel, note);

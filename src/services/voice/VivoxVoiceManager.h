@@ -7,7 +7,7 @@
 #include "services/voice/VoiceLine.h"
 #include "services/voice/VoiceMixer.h"
 
-/// One of a channel's people, the player too.
+/// A participant of a channel, including the local player.
 struct VoiceParticipant final : base::Object {
     VoiceParticipant(std::string account, uint16_t speaker, bool isSelf)
         : Account(std::move(account)), Speaker(speaker), IsSelf(isSelf) {}
@@ -16,7 +16,7 @@ struct VoiceParticipant final : base::Object {
     const bool IsSelf;
     bool SpeechDetected = false;
     float AudioEnergy = 0;  ///< from 0 to 1
-    bool LocalMute = false; ///< the player doesn't hear him. Set it as you like.
+    bool LocalMute = false; ///< true if the local player has muted this participant; can be set at any time
 };
 
 struct VoiceChannel final : base::Object {
@@ -25,11 +25,11 @@ struct VoiceChannel final : base::Object {
     std::string Name;
     VoiceChannelType Type{};
     State AudioState = State::Connecting;
-    bool IsTransmitting = false; ///< the player's voice goes there
+    bool IsTransmitting = false; ///< the player's voice is sent to this channel
     BXList<base::Ref<VoiceParticipant>> Participants;
 };
 
-/// Microphones, or what voices are heard from.
+/// The available microphones, or the available speakers.
 class VoiceDeviceList final : public base::Object, public IVoiceDevices {
 public:
     explicit VoiceDeviceList(std::vector<std::string> (*find)()) : m_find(find) {}
@@ -40,11 +40,11 @@ public:
     Duskel::Async::Task<bool> SetActiveAsync(VoiceDevice device) override;
 
     static constexpr int32_t MaxAdjustment = 50;
-    int32_t VolumeAdjustment = 0; ///< from -50 to 50, in half decibels
+    int32_t VolumeAdjustment = 0; ///< from -50 to 50, in steps of half a decibel
     bool IsMuted = false;
     float Volume() const; ///< as a factor
 
-    /// Looks which there are, on another thread.
+    /// Updates the list of devices in a background thread.
     Duskel::Async::FireAndForget Refresh();
     void SetEffective(const std::string& name);
 
@@ -54,8 +54,8 @@ private:
     VoiceDevice m_active, m_effective;
 };
 
-/// The service through which players talk: a login at a relay, and channels there. It begins with the client and ends
-/// with it. What fails is logged, and shows in the states.
+/// Voice chat: a login at a relay, and channels there. Exists as long as the client. Errors are logged and reflected in
+/// the states.
 class VivoxVoiceManager final : public BX::Core::Engine::SingletonSceneObject<VivoxVoiceManager>,
                                 public BX::Core::ITickable,
                                 public IVoiceManager {
@@ -65,22 +65,22 @@ public:
     using Participant = VoiceParticipant;
     VivoxVoiceManager();
 
-    ActionNative<Participant&, const std::string&, bool> OnSpeechDetectedEvent; ///< the channel's name
+    ActionNative<Participant&, const std::string&, bool> OnSpeechDetectedEvent; ///< with the name of the channel
     ActionNative<Participant&, const std::string&, float> OnAudioEnergyChangedEvent;
     ActionNative<Participant&, const std::string&> OnParticipantAddedEvent, OnParticipantRemovedEvent;
     ActionNative<> OnUserLoggedInEvent, OnUserLoggedOutEvent;
 
     State LoginState() const { return m_state; }
-    /// Ends a former login. The token is for that account alone, and the relay is the one that it names.
+    /// Ends any previous login. The token is valid only for this account, and the relay is the one it names.
     void Login(const std::string& id, const std::string& token, BX::Network::Rudp::RudpConfiguration relay);
     void Logout();
 
     const BXList<base::Ref<Channel>>& ActiveChannels() const { return m_channels; }
-    /// Null when the player's voice goes nowhere.
+    /// Null if the player's voice isn't sent anywhere.
     base::Ptr<Channel> TransmittingSession() const;
     void JoinChannel(const std::string& channelName, const std::string& token, VoiceChannelType channelType,
                      bool switchTransmission);
-    /// False while it is on its way, and when he is in it.
+    /// False if the player is in the channel or joining it.
     bool CanJoinChannel(const std::string& channelName) const;
     bool IsConnectedToChannel(const std::string& channelName) const;
     void DisconnectAllChannels();
@@ -88,7 +88,7 @@ public:
     VoiceDeviceList& AudioInputDevices() override { return *m_inputDevices; }
     VoiceDeviceList& AudioOutputDevices() override { return *m_outputDevices; }
 
-    /// What a test hears and says instead.
+    /// Replaces the sound devices in tests.
     static inline std::function<base::Ref<IVoiceSound>()> MakeSound;
     RECORD(VivoxVoiceManager)
 
@@ -106,13 +106,13 @@ private:
     void UpdateSpeech();
     void UpdateMixer();
 
-    std::string _server; // of a relay for all battles. Without one each battle's host has its own.
+    std::string _server; // a shared relay for all battles; if empty, each battle's host has its own
 
     State m_state = State::LoggedOut;
-    uint16_t m_speaker = 0; // the player's own number
+    uint16_t m_speaker = 0; // the local player's ID
     BXList<base::Ref<Channel>> m_channels;
     base::Ref<VoiceLine> m_line;
-    base::Ref<VoiceMixer> m_mixer; // while he is logged in
+    base::Ref<VoiceMixer> m_mixer; // null while logged out
     const base::Ref<VoiceDeviceList> m_inputDevices, m_outputDevices;
     std::optional<BX::Core::Registered<IVoiceManager>> m_service;
 };

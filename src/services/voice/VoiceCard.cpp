@@ -4,9 +4,9 @@
 #include <AL/alc.h>
 #include <AL/alext.h>
 
-// ---- Which there are
+// ---- Available devices
 
-/// The names lie one behind the other in memory, and an empty one is the last.
+/// Parses a list of null-terminated names that ends with an empty one.
 static std::vector<std::string> NamesIn(const ALCchar* names, const ALCchar* usual) {
     std::vector<std::string> all;
     for (; names && *names; names += all.back().size() + 1) all.emplace_back(names);
@@ -64,9 +64,9 @@ bool VoiceCard::Listen(VoiceFrame& frame) {
     return true;
 }
 
-// ---- What voices are heard from
+// ---- Speakers
 
-/// Sets the context of this thread alone: the game's own sounds are made for a context that holds everywhere else.
+/// Sets the OpenAL context for this thread only: the game's other sounds use the global context.
 static void UseContext(ALCcontext* context) {
     static const auto set =
         reinterpret_cast<PFNALCSETTHREADCONTEXTPROC>(alcGetProcAddress(nullptr, "alcSetThreadContext"));
@@ -108,7 +108,7 @@ void VoiceCard::Play(uint16_t speaker, const VoiceFrame& frame) {
     const ALuint source = entry->second;
     ALint heard = 0;
     alGetSourcei(source, AL_BUFFERS_PROCESSED, &heard);
-    for (ALuint old; heard > 0; --heard) { // after a pause they would be heard again
+    for (ALuint old; heard > 0; --heard) { // otherwise they would be played again after a pause
         alSourceUnqueueBuffers(source, 1, &old);
         alDeleteBuffers(1, &old);
     }

@@ -5,10 +5,10 @@
 struct ALCcontext_struct;
 struct ALCdevice_struct;
 
-/// The sound card, through OpenAL. The game's own sounds have a device of their own.
+/// The sound card, accessed through OpenAL. The game's other sounds use a separate device.
 class VoiceCard final : public IVoiceSound {
 public:
-    /// The microphones that there are, the usual one first. It takes a moment.
+    /// The available devices, the default one first. This takes a moment.
     static std::vector<std::string> Microphones();
     static std::vector<std::string> AllSpeakers();
 
@@ -29,5 +29,5 @@ private:
     bool m_isRecording = false, m_hadMicrophone = false, m_hadSpeakers = false;
     ALCdevice_struct* m_speakers = nullptr;
     ALCcontext_struct* m_context = nullptr;
-    std::map<uint16_t, uint32_t> m_sources; // by speaker
+    std::map<uint16_t, uint32_t> m_sources; // by ID of the speaker
 };

@@ -19,9 +19,9 @@ void VoiceFrame::Amplify(float factor) {
     for (int16_t& sample : Samples) sample = int16_t(std::clamp(sample * factor, float(INT16_MIN), float(INT16_MAX)));
 }
 
-// ---- Out
+// ---- Encoding
 
-/// Not packed as speech, which would fall silent for a moment after each loss.
+/// Doesn't use the speech mode, which would go silent for a moment after each lost packet.
 VoicePacker::VoicePacker() : m_encoder(opus_encoder_create(VoiceFrame::Rate, 1, OPUS_APPLICATION_AUDIO, nullptr)) {
     constexpr int32_t BitsPerSecond = 20'000;
     if (!m_encoder) throw base::Exception("Voices can't be packed.");
@@ -38,7 +38,7 @@ base::Bytes VoicePacker::Pack(const VoiceFrame& frame) {
     return packet;
 }
 
-// ---- In
+// ---- Decoding
 
 VoiceStream::VoiceStream() : m_decoder(opus_decoder_create(VoiceFrame::Rate, 1, nullptr)) {
     if (!m_decoder) throw base::Exception("Voices can't be unpacked.");
@@ -57,7 +57,7 @@ void VoiceStream::Put(uint16_t number, base::Bytes packet) {
     CatchUp();
 }
 
-/// Nobody shall hear what was said long ago.
+/// Drops old packets, so that the delay doesn't grow.
 void VoiceStream::CatchUp() {
     constexpr size_t Most = 10, Kept = 4; // frames
     if (m_packets.size() <= Most) return;
@@ -65,17 +65,17 @@ void VoiceStream::CatchUp() {
     m_next = m_packets.begin()->first;
 }
 
-/// Without a packet the voice goes on as before.
+/// Without a packet, the decoder extrapolates the voice.
 void VoiceStream::Unpack(const base::Bytes* packet, VoiceFrame& frame) {
     const int32_t count =
         opus_decode(m_decoder, packet ? packet->data() : nullptr, packet ? int32_t(packet->size()) : 0,
                     frame.Samples.data(), int32_t(frame.Samples.size()), false);
-    if (count != int32_t(frame.Samples.size())) frame = {}; // whoever sent that spoke another language
+    if (count != int32_t(frame.Samples.size())) frame = {}; // the packet isn't valid
 }
 
 bool VoiceStream::Take(VoiceFrame& frame) {
-    constexpr size_t Reserve = 3;     // frames, for packets that take longer
-    constexpr int32_t LongestGap = 5; // then he has stopped
+    constexpr size_t Reserve = 3;     // frames, to compensate for delayed packets
+    constexpr int32_t LongestGap = 5; // frames; after that the speaker has stopped
     if (!m_isSpeaking) {
         if (m_packets.size() < Reserve) return false;
         m_next = m_packets.begin()->first;

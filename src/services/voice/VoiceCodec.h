@@ -9,14 +9,14 @@
 struct OpusDecoder;
 struct OpusEncoder;
 
-/// 20 ms of sound.
+/// 20 ms of audio.
 struct VoiceFrame {
-    static constexpr int32_t Rate = 16'000; ///< samples a second
+    static constexpr int32_t Rate = 16'000; ///< samples per second
     std::array<int16_t, Rate / 50> Samples{};
 
     /// From 0 to 1.
     float Loudness() const;
-    /// Louder or softer. What would be too loud is cut.
+    /// Changes the volume. Values that are too loud are clipped.
     void Amplify(float factor);
 };
 
@@ -30,13 +30,13 @@ private:
     OpusEncoder* const m_encoder;
 };
 
-/// What somebody says, made of packets that come late, twice or never.
+/// Decodes the voice of one speaker from packets that can arrive late, twice or never.
 class VoiceStream {
 public:
     VoiceStream();
     ~VoiceStream();
     void Put(uint16_t number, base::Bytes packet);
-    /// The next frame, also one that was lost. False while nothing is said.
+    /// Returns the next frame, even if its packet was lost. False while nobody speaks.
     bool Take(VoiceFrame& frame);
     void Clear();
 
@@ -45,9 +45,9 @@ private:
     void Unpack(const base::Bytes* packet, VoiceFrame& frame);
 
     OpusDecoder* const m_decoder;
-    std::map<int64_t, base::Bytes> m_packets; // by number, without the turn from 65535 to 0
-    int64_t m_last = 0;                       // that has come
-    int64_t m_next = 0;                       // to be taken
-    int32_t m_missing = 0;                    // one after the other
+    std::map<int64_t, base::Bytes> m_packets; // by sequence number, without the overflow from 65535 to 0
+    int64_t m_last = 0;                       // the latest packet received
+    int64_t m_next = 0;                       // the next packet to play
+    int32_t m_missing = 0;                    // consecutive lost packets
     bool m_isSpeaking = false;
 };

@@ -19,7 +19,7 @@ base::Ref<VoiceLine> VoiceLine::Open(RudpConfiguration relay, Listener listener)
 
 void VoiceLine::Close() { m_closed.Cancel(); }
 
-// ---- Out
+// ---- Sending
 
 void VoiceLine::Say(VoiceNote note) {
     NetworkThread::Instance()->Post([self = base::Ref(this), note = std::move(note)]() mutable {
@@ -35,12 +35,12 @@ void VoiceLine::Say(VoicePacket packet) {
     });
 }
 
-// ---- In
+// ---- Receiving
 
-/// Tells the owner of the line on his own thread, unless he has closed it.
+/// Calls the listener on the owner's thread, unless the connection was closed.
 void VoiceLine::Tell(std::function<void()> what) {
-    if (m_closed.IsCancellationRequested()) return;                   // he may have gone, too
-    m_owner->Post([line = base::Weak(this), what = std::move(what)] { // his thread may take nothing more
+    if (m_closed.IsCancellationRequested()) return;                   // the owner may be gone, too
+    m_owner->Post([line = base::Weak(this), what = std::move(what)] { // the owner's thread may not accept any more work
         if (const auto self = line.Lock(); self && !self->m_closed.IsCancellationRequested()) what();
     });
 }

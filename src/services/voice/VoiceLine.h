@@ -5,22 +5,23 @@
 #include "net/udp/RudpConfiguration.h"
 #include "services/voice/VoiceWire.h"
 
-/// The connection to a relay. It belongs to the thread that opens it, and goes on until Close, or until it is lost.
+/// The connection to a relay. It belongs to the thread that opens it, and stays open until Close is called or the
+/// connection is lost.
 class VoiceLine final : public base::Object {
 public:
     struct Listener {
         std::function<void(const VoiceNote&)> OnNote;
-        std::function<void()> OnEnd;              ///< nobody closed it
+        std::function<void()> OnEnd;              ///< the connection was lost, not closed
         std::function<void(VoicePacket)> OnVoice; ///< on the network thread
     };
     explicit VoiceLine(Listener listener) : m_listener(std::move(listener)) {}
     static base::Ref<VoiceLine> Open(BX::Network::Rudp::RudpConfiguration relay, Listener listener);
-    /// Tests try a bad network.
+    /// Lets tests simulate a bad network.
     static inline BX::Network::Rudp::SimulationOptions Simulation;
-    /// Nothing more comes from it.
+    /// No callbacks are called after this.
     void Close();
 
-    // Any thread. What is said before it is open waits.
+    // Any thread can call these. Messages are queued until the connection is open.
     void Say(VoiceNote note);
     void Say(VoicePacket packet);
 
@@ -33,7 +34,7 @@ private:
     const Listener m_listener;
     const base::Ref<base::SyncContext> m_owner{base::SyncContext::Current()};
     base::CancellationSource m_closed;
-    // Only the network thread uses these.
+    // Used only by the network thread.
     base::Ref<BX::Network::INetTransport> m_transport;
     std::vector<VoiceNote> m_waiting;
 };

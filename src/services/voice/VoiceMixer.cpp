@@ -11,7 +11,7 @@ void VoiceMixer::End() {
     m_thread->Join();
 }
 
-// ---- For other threads
+// ---- Called by other threads
 
 void VoiceMixer::Set(Settings settings) {
     const std::lock_guard guard(m_mutex);
@@ -38,7 +38,7 @@ std::string VoiceMixer::Speakers() const {
     return m_speakers;
 }
 
-// ---- Its own thread
+// ---- The mixer's thread
 
 void VoiceMixer::Run() {
     while (!m_isEnding) {
@@ -92,14 +92,14 @@ void VoiceMixer::Work() {
     if (m_loudness > 0) speaking[0] = m_loudness;
     for (auto& [speaker, voice] : m_voices) {
         Speak(speaker, voice);
-        constexpr base::TimeSpan Pause = std::chrono::milliseconds(300); // after his last word
+        constexpr base::TimeSpan Pause = std::chrono::milliseconds(300); // after the last packet
         if (voice.LastHeard + Pause > now) speaking[speaker] = std::max(voice.Loudness, 0.001f);
     }
     guard.lock();
     m_speaking = std::move(speaking);
 }
 
-/// Only what is said goes out, and a moment after it.
+/// Sends only speech, and a moment of silence after it.
 void VoiceMixer::Listen() {
     constexpr float Quiet = 0.01f;
     constexpr int32_t Moment = 20; // frames

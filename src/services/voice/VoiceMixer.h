@@ -4,45 +4,45 @@
 #include "services/voice/VoiceCodec.h"
 #include "services/voice/VoiceWire.h"
 
-/// A microphone, and what voices are heard from. Only the thread of a VoiceMixer uses it.
+/// A microphone and speakers. Used only by the thread of a VoiceMixer.
 class IVoiceSound : public base::Object {
 public:
-    // By their names. Without one it is the usual, which also stands in for one that has gone. They tell which it is
-    // now, or nothing.
+    // These open a device by name, or the default one if the name is empty or the device isn't available. They return
+    // the name of the open device, or an empty text.
     virtual std::string OpenMicrophone(const std::string& name) = 0;
     virtual std::string OpenSpeakers(const std::string& name) = 0;
-    /// Whether the device of either has gone. Both have to be opened again then.
+    /// True if one of the devices was disconnected. Both must then be opened again.
     virtual bool HasLostDevice() { return false; }
-    /// Whether the microphone records. Nothing does before.
+    /// Starts or stops recording. The microphone is off by default.
     virtual void SetRecording(bool isRecording) = 0;
 
-    /// What the microphone has heard; false while that isn't a whole frame.
+    /// Reads a frame from the microphone. False if there isn't a whole frame yet.
     virtual bool Listen(VoiceFrame& frame) = 0;
-    /// How many frames of his voice are still to be heard.
+    /// The number of frames of this speaker that are still to be played.
     virtual int32_t Waiting(uint16_t speaker) = 0;
     virtual void Play(uint16_t speaker, const VoiceFrame& frame) = 0;
     virtual void Forget(uint16_t speaker) = 0;
-    /// The thread ends.
+    /// Called when the thread ends.
     virtual void Close() {}
 };
 
-/// Takes what the microphone hears, and makes heard what others say. It has a thread of its own, since the game's
-/// frames may take long. Any other thread may call it.
+/// Sends the recorded voice and plays the voices of others. It has its own thread, because frames of the game can take
+/// long. Any thread can call it.
 class VoiceMixer : public base::Object {
 public:
-    /// Gets the player's voice, packed, on that thread.
+    /// Receives the player's encoded voice, on the mixer's thread.
     using Send = std::function<void(VoicePacket)>;
     VoiceMixer(base::Ref<IVoiceSound> sound, Send send);
     ~VoiceMixer() override { End(); }
-    /// Nothing is sent any more.
+    /// Nothing is sent after this.
     void End();
 
     struct Settings {
-        std::string Microphone, Speakers; ///< names of devices, or the usual ones
+        std::string Microphone, Speakers; ///< device names, or empty for the default devices
         float MicrophoneVolume = 1, SpeakersVolume = 1;
         bool IsMicrophoneMuted = false, AreSpeakersMuted = false;
-        bool IsInChannel = false; ///< somebody may hear the player
-        std::set<uint16_t> Muted; ///< speakers
+        bool IsInChannel = false; ///< somebody can hear the player
+        std::set<uint16_t> Muted; ///< IDs of speakers
         bool operator==(const Settings&) const = default;
     };
     void Set(Settings settings);
@@ -50,9 +50,9 @@ public:
     void Put(VoicePacket packet);
     void Forget(uint16_t speaker);
 
-    /// How loud each one is who speaks just now. 0 is the player himself.
+    /// The loudness of everyone who is speaking now, by ID. 0 is the local player.
     std::map<uint16_t, float> Speaking() const;
-    // Which devices are in use.
+    // The names of the devices in use.
     std::string Microphone() const;
     std::string Speakers() const;
 
@@ -71,17 +71,17 @@ private:
     const base::Ref<IVoiceSound> m_sound;
     const Send m_send;
 
-    // Only its own thread uses these.
+    // Used only by the mixer's own thread.
     Settings m_applied;
     bool m_isOpen = false;
     base::TimeSpan m_nextCheck; // of the devices
     VoicePacker m_packer;
     std::map<uint16_t, Voice> m_voices;
     uint16_t m_lastNumber = 0;
-    int32_t m_silence = 1000; // frames since the player spoke
+    int32_t m_silence = 1000; // frames since the player last spoke
     float m_loudness = 0;
 
-    mutable std::mutex m_mutex; // guards what follows
+    mutable std::mutex m_mutex; // guards the members below
     Settings m_settings;
     std::vector<VoicePacket> m_heard;
     std::vector<uint16_t> m_gone;

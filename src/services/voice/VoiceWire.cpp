@@ -9,7 +9,7 @@ using namespace BX::Network;
 
 DESCRIBE_WIRE(VoiceNote, As<uint8_t>(What), Channel, Secret(Text), Speaker, As<uint8_t>(Type), Transmits)
 
-/// Transports name what they carry after a message. No log tells of these.
+/// Transports need a message type for everything they send. This uses pings, because they aren't logged.
 static void SendRaw(INetTransport& line, DeliveryMethod method, const std::function<void(base::BinaryWriter&)>& write) {
     auto task = SendMessageTask::Rent(CmdDesc::Get<CmdPingDesc>(), {});
     task->Bytes = NetMessageRaw::Rent(method, 0);

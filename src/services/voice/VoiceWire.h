@@ -4,10 +4,10 @@
 #include "base/Record.h"
 #include "net/connections/INetTransport.h"
 
-// What players who talk with each other and the relay of their battle say, over reliable UDP. Each connection is the
-// login of one player. Notes arrive all, and in order. Voices may be lost.
+// The protocol between voice clients and the relay of their battle, over reliable UDP. Each connection is the login of
+// one player. Control messages are reliable and ordered; voice packets can be lost.
 
-/// Nothing is known of places in a battle, so a positional channel is heard like the others.
+/// The relay doesn't know positions in the battle, so positional channels sound like the others.
 ENUM(VoiceChannelType, uint8_t, NonPositional, Positional, Echo)
 
 struct VoiceNote {
@@ -15,34 +15,34 @@ struct VoiceNote {
 
     Kind What{};
     std::string Channel;
-    std::string Text;     ///< a token, or whom the channel has now
-    uint16_t Speaker = 0; ///< his number among all at the relay
+    std::string Text;     ///< a token, or the name of a participant
+    uint16_t Speaker = 0; ///< the player's ID at the relay
     VoiceChannelType Type{};
-    bool Transmits = false; ///< his voice goes there from now on
+    bool Transmits = false; ///< the player's voice is sent to this channel from now on
     WIRE_RECORD(VoiceNote)
 };
 
-/// 20 ms of a voice, packed.
+/// 20 ms of encoded voice.
 struct VoicePacket {
     static constexpr size_t MaxSize = 400;
 
-    uint16_t Speaker = 0; ///< the relay fills it in
-    uint16_t Number = 0;  ///< grows by one with each packet of a speaker
+    uint16_t Speaker = 0; ///< set by the relay
+    uint16_t Number = 0;  ///< the sequence number, for each speaker
     base::Bytes Sound;
 };
 
-/// On the network thread.
+/// Used on the network thread.
 struct VoiceWire {
     static void Send(BX::Network::INetTransport& line, const VoiceNote& note);
     static void Send(BX::Network::INetTransport& line, const VoicePacket& packet);
-    /// Which of both a message is. They throw for what is neither.
+    /// Distinguishes the two types of messages. The functions below throw if a message is invalid.
     static bool IsVoice(const BX::Network::NetMessageRaw& message);
     static VoiceNote ReadNote(const BX::Network::NetMessageRaw& message);
     static VoicePacket ReadPacket(const BX::Network::NetMessageRaw& message);
 
-    /// Of the encrypted connection.
+    /// The purpose of the encrypted connection.
     static constexpr char Purpose[] = "voices";
 
-    /// A login token says where the relay is: "rudp://127.0.0.1:40123/#secret".
+    /// The address of the relay, which is part of the login token: "rudp://127.0.0.1:40123/#secret".
     static std::string AddressIn(const std::string& loginToken) { return loginToken.substr(0, loginToken.find('#')); }
 };

@@ -8,20 +8,20 @@
 #include "tutorial/steps/Bases.h"
 #include "ui/locks/TutorialTargets.h"
 
-// What the player looks at, in a battle and in his village.
+// Steps that control the camera, in battle and in the village.
 
-// ---- In a battle
+// ---- In battle
 
 static CameraManager& BattleCameras() { return BattleRenderer::Instance().CameraManager(); }
-/// The one that follows the player's hero.
+/// The camera that follows the player's hero.
 static IntellectualCameraController& FollowCamera() { return *BattleCameras().IntellectualCameraController(); }
-/// Unless the battle is over.
+/// Does nothing if the battle is over.
 static void ReturnToHero() {
     if (BattleRenderer::TryInstance() && !BattleCameras().IsMain(CameraManager::CameraType::Intellectual))
         BattleCameras().SetMainCamera(CameraManager::CameraType::Intellectual);
 }
 
-/// Until the camera follows the player's hero again.
+/// Plays a camera animation and waits until the camera follows the player's hero again.
 class CameraAnimationTutorialAction final : public UntilStep {
     void OnShown() override {
         BattleCameras().SetMainCamera(
@@ -32,12 +32,12 @@ class CameraAnimationTutorialAction final : public UntilStep {
     RECORD(CameraAnimationTutorialAction)
 
 private:
-    engine::Handle<engine::SceneObject> m_tag; // where the clip plays
+    engine::Handle<engine::SceneObject> m_tag; // plays the clip
     std::string m_clipName;
 };
 DESCRIBE(CameraAnimationTutorialAction, Base<UntilStep>, m_tag, m_clipName)
 
-/// Flies to a place, and jumps back.
+/// Moves the camera smoothly to a position, and returns it instantly.
 class CameraMovingTutorialAction final : public TutorialAction {
     void OnShown() override {
         const Vector3f from = CameraOf<IntellectualCameraController>().CurrentViewPoint();
@@ -51,7 +51,7 @@ class CameraMovingTutorialAction final : public TutorialAction {
     RECORD(CameraMovingTutorialAction)
 
 private:
-    /// Throws NullReferenceException while another one is the main camera.
+    /// Throws NullReferenceException if another type of camera is active.
     template <class T> static T& CameraOf() { return *engine::As<T>(BattleCameras().MainCameraInfo->CameraController); }
 
     Vector3f m_finishViewPoint;
@@ -60,7 +60,7 @@ private:
 DESCRIBE(CameraMovingTutorialAction, Base<TutorialAction>, m_finishViewPoint, m_finishViewPointHeight, m_climbHeight,
          m_downhillHeight)
 
-/// Turns there, and stays as fast as that until the screen ends.
+/// Turns the camera towards a point. The rotation speed stays in effect until the end of the screen.
 class LookCameraToPointTutorialAction final : public InstantStep {
     void Do() override {
         FollowCamera().SetRotationSpeed(m_speed);
@@ -73,7 +73,7 @@ class LookCameraToPointTutorialAction final : public InstantStep {
 
 private:
     engine::Handle<engine::SceneObject> m_point;
-    float m_angle = 0; // degrees that it turns beyond the point
+    float m_angle = 0; // degrees to turn past the point
     float m_speed = 1;
 };
 DESCRIBE(LookCameraToPointTutorialAction, Base<InstantStep>, m_point, m_angle, m_speed)
@@ -84,7 +84,7 @@ class ResetCameraRotationSpeedTutorialAction final : public InstantStep {
 };
 DESCRIBE(ResetCameraRotationSpeedTutorialAction, Base<InstantStep>)
 
-/// Until the player has the point in the middle of the picture, however high.
+/// Waits until the player has turned the camera to the point, regardless of the height.
 class LookToPointTutorialAction final : public UntilStep {
     bool IsDone() override {
         const Vector3f place = BattleCameras().MainCamera->WorldToViewport(m_point->Position());
@@ -95,7 +95,7 @@ class LookToPointTutorialAction final : public UntilStep {
 
 private:
     engine::Handle<engine::SceneObject> m_point;
-    float m_sqrInaccuracy = 0.01f; // the square of a share of the picture's width
+    float m_sqrInaccuracy = 0.01f; // the square of a fraction of the picture's width
 };
 DESCRIBE(LookToPointTutorialAction, Base<UntilStep>, m_point, m_sqrInaccuracy)
 
@@ -113,7 +113,7 @@ DESCRIBE(SetMainCameraTutorialAction, Base<InstantStep>, m_cameraType)
 
 // ---- In the village
 
-/// Until the camera stands still.
+/// Waits until the camera stops moving.
 class VillageCameraStep : public TutorialAction {
 public:
     RECORD(VillageCameraStep)
@@ -153,7 +153,7 @@ private:
 };
 DESCRIBE(ZoomVillageCameraTutorialAction, Base<VillageCameraStep>, m_distance)
 
-/// Back to where it began.
+/// Returns the camera to its initial position.
 class SetDefaultVillageCameraTutorialAction final : public InstantStep {
     void OnShowing() override { CameraManagerVillage::Instance().SetCameraDefault(m_cameraName); }
     RECORD(SetDefaultVillageCameraTutorialAction)
@@ -163,7 +163,7 @@ private:
 };
 DESCRIBE(SetDefaultVillageCameraTutorialAction, Base<InstantStep>, m_cameraName)
 
-/// What the player can do with a camera until the screen ends.
+/// Sets what the player can do with the camera until the end of the screen.
 class SetVillageCameraStateTutorialAction final : public InstantStep {
     void Do() override {
         Set<CameraMoveBehaviour>(m_moveEnabled);

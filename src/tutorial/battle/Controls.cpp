@@ -14,9 +14,9 @@
 #include "tutorial/steps/TutorialCharacterRespawnContainer.h"
 #include "ui/locks/TutorialTargets.h"
 
-// What the player may press and use.
+// Steps that control which input is allowed.
 
-// ---- Until he has used one button. All others are locked.
+// ---- Waiting for a certain button. All others are locked.
 
 class ControlTutorialAction : public TutorialAction {
 public:
@@ -42,11 +42,11 @@ protected:
         m_opened.Restore(target.Control());
         m_target = nullptr;
     }
-    /// Is asked when the step is shown.
+    /// Evaluated when the step is shown.
     virtual std::string Key() const { return m_uniqueKey; }
 
     OpenedControls m_opened;
-    Subscriptions m_targetEvents; // while it is held
+    Subscriptions m_targetEvents; // while the control is unlocked
 
 private:
     std::string m_uniqueKey;
@@ -73,7 +73,7 @@ private:
 };
 DESCRIBE(ActivateControlTutorialAction, Base<ControlTutorialAction>)
 
-/// Where a part of the key follows from the state of the game.
+/// Part of the key depends on the state of the game.
 class ActivateControlCombineKeyTutorialAction final : public ActivateControlTutorialAction {
     std::string Key() const override { return ActivateControlTutorialAction::Key() + _tutorialKey->Key(); }
     RECORD(ActivateControlCombineKeyTutorialAction)
@@ -101,7 +101,7 @@ class ControlReleaseTutorialAction final : public ControlTutorialAction {
 };
 DESCRIBE(ControlReleaseTutorialAction, Base<ControlTutorialAction>)
 
-/// Until the player has steered for a while. As long as he doesn't, a picture of the stick lies where the stick is.
+/// Waits until the player has moved for a while. If the player doesn't, a picture of the stick is shown in its place.
 class JoystickUsageTutorialAction final : public TutorialAction {
     void OnShown() override {
         _delayTimeLeft = _accumulatedMoveDelta = 0;
@@ -129,8 +129,8 @@ class JoystickUsageTutorialAction final : public TutorialAction {
     RECORD(JoystickUsageTutorialAction)
 
 private:
-    float _delayForShow = 1, _delayTimeLeft = 0; // seconds without the stick
-    float _successfullDeltaThreshold = 3;        // how often he has to steer
+    float _delayForShow = 1, _delayTimeLeft = 0; // seconds without input
+    float _successfullDeltaThreshold = 3;        // how far the player has to move
     std::string _joystickDummyKey;
     engine::Handle<engine::SceneObject> _dummyObject;
     float _accumulatedMoveDelta = 0;
@@ -138,7 +138,7 @@ private:
 DESCRIBE(JoystickUsageTutorialAction, Base<TutorialAction>, _delayForShow, _successfullDeltaThreshold,
          _joystickDummyKey, _dummyObject)
 
-// ---- What he can't do meanwhile
+// ---- Locking input
 
 class LockBattleInputTutorialAction final : public HoldStep {
 public:
@@ -166,7 +166,7 @@ private:
 };
 DESCRIBE(LockBattleInputTutorialAction, Base<HoldStep>, m_lockType)
 
-/// Locks what turns the camera of a battle.
+/// Prevents the player from turning the camera in battle.
 class LockCameraInputTutorialAction final : public HoldStep {
     void Hold() override { BattleRenderer::Instance().CameraManager().EnableInput(false); }
     void LetGo() override { BattleRenderer::Instance().CameraManager().EnableInput(true); }
@@ -174,7 +174,7 @@ class LockCameraInputTutorialAction final : public HoldStep {
 };
 DESCRIBE(LockCameraInputTutorialAction, Base<HoldStep>)
 
-/// Taps on the battlefield do nothing.
+/// Ignores taps on the battlefield.
 class LockPlayerTapsTutorialAction final : public HoldStep {
     void Hold() override { PlayersInput().EnableTaps = false; }
     void LetGo() override { PlayersInput().EnableTaps = true; }
@@ -182,11 +182,11 @@ class LockPlayerTapsTutorialAction final : public HoldStep {
 };
 DESCRIBE(LockPlayerTapsTutorialAction, Base<HoldStep>)
 
-/// Others may lock the same ones: each entry counts.
+/// Other steps can lock the same buildings, so each entry counts.
 class LockBuildingsTutorialAction final : public HoldStep {
     void Hold() override { Locked().AddRange(_buildingTypes); }
     void LetGo() override {
-        if (!VillageRenderer::Instance()) return; // he has left the village
+        if (!VillageRenderer::Instance()) return; // the player has left the village
         for (const VillageBuildingType type : _buildingTypes) Locked().Remove(type);
     }
     static BXList<VillageBuildingType>& Locked() {
@@ -199,7 +199,7 @@ private:
 };
 DESCRIBE(LockBuildingsTutorialAction, Base<HoldStep>, _buildingTypes)
 
-/// Whom and what the player can aim at with a tap, until the screen ends.
+/// Sets which characters and objects the player can target with a tap, until the end of the screen.
 class EnableManualTargetingTutorialAction final : public InstantStep {
     void Do() override {
         const BattleRenderer& battle = BattleRenderer::Instance();
@@ -228,7 +228,7 @@ private:
     BXList<TeamType> _breakableTeams;
     bool _enableCharacterTargeting = false;
     BXList<TutorialFighter> _characterContainers;
-    bool _switchFireplaceTargeting = false; // else they stay as they are
+    bool _switchFireplaceTargeting = false; // otherwise fireplaces are unchanged
     bool _enableFireplaceTargeting = false;
 };
 DESCRIBE(EnableManualTargetingTutorialAction, Base<InstantStep>, _enableDrakkarTargeting, _drakarPointNames,
@@ -252,7 +252,8 @@ private:
 };
 DESCRIBE(SetActiveCharacterSlotEffectTutorialAction, Base<InstantStep>, m_targetKey, m_enabled)
 
-/// Which heroes the player is offered until the screen ends, and in which order: one of each kind, or all again.
+/// Sets which heroes the player can choose from, and in which order, until the end of the screen: one of each listed
+/// type, or all of them again.
 class SetCharacterSortingTutorialAction final : public InstantStep {
 public:
     INNER_ENUM(SortingType, int32_t, CustomSorting = 1, DefaultSorting)
@@ -272,7 +273,7 @@ private:
         throw base::NotImplementedException("Unknown SetCharacterSortingTutorialAction.SortingType " +
                                             base::EnumText(m_sortingType));
     }
-    /// The new order outlives the step.
+    /// Static, because the sorter outlives the step.
     static void Sort(BXList<base::Ptr<DrakarCharacter>>& heroes, const BXList<CharacterViewType>& order) {
         BXList<base::Ptr<DrakarCharacter>> sorted;
         for (const CharacterViewType type : order)

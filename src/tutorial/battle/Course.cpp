@@ -15,9 +15,9 @@
 #include "village/buildings/Knorr.h"
 #include "village/buildings/SmallBuildings.h"
 
-// From the beginning of a battle to its end, and who takes part.
+// Steps that control the course of a battle and its participants.
 
-// ---- Its clock
+// ---- Time
 
 /// Slow motion.
 class TimeScaleTutorialAction final : public HoldStep {
@@ -30,7 +30,7 @@ private:
 };
 DESCRIBE(TimeScaleTutorialAction, Base<HoldStep>, m_scale)
 
-/// The battle doesn't begin before this step is hidden.
+/// Delays the start of the battle until this step is hidden.
 class DelayedStartBattleTutorialAction final : public TutorialActionWithHideSettings {
 public:
     void Tick() override {
@@ -49,7 +49,7 @@ private:
 };
 DESCRIBE(DelayedStartBattleTutorialAction, Base<TutorialActionWithHideSettings>)
 
-/// Until the player sees the battle.
+/// Waits until the battle is visible.
 class WaitHideLoadingScreenTutorialAction final : public TutorialAction {
     void OnShowing() override {
         m_shownSubscriptions.Add(Tutorial()->EventLoadingScreenHidden, [this] { StartHide(); });
@@ -58,26 +58,26 @@ class WaitHideLoadingScreenTutorialAction final : public TutorialAction {
 };
 DESCRIBE(WaitHideLoadingScreenTutorialAction, Base<TutorialAction>)
 
-// ---- Its result
+// ---- The result
 
-/// Nobody shows the player what his last battles have brought.
+/// Discards the player's latest battle results, so that they aren't shown.
 class ClearBattleResultTutorialAction final : public InstantStep {
     void Do() override { PlayersBattleResults().clear(); }
     RECORD(ClearBattleResultTutorialAction)
 };
 DESCRIBE(ClearBattleResultTutorialAction, Base<InstantStep>)
 
-/// As if his team had won already.
+/// Records the result as if the player's team had already won.
 class LogBattleResultsTutorialAction final : public InstantStep {
     void Do() override { dynamic_cast<TutorialBattleSession&>(Session()).LogBattleResults(false, true); }
     RECORD(LogBattleResultsTutorialAction)
 };
 DESCRIBE(LogBattleResultsTutorialAction, Base<InstantStep>)
 
-// ---- Who takes part
+// ---- Participants
 
-/// Gives each fighter of a list the one who comes in at his point. A second one there becomes the next fighter that has
-/// nobody.
+/// Assigns the characters that spawn at the listed spawn points. If a second character spawns at the same point, it is
+/// assigned to the next free entry.
 class WaitTeamSpawnTutorialAction final : public TutorialAction {
     void OnShown() override {
         m_spawnCount = 0;
@@ -95,12 +95,12 @@ class WaitTeamSpawnTutorialAction final : public TutorialAction {
     RECORD(WaitTeamSpawnTutorialAction)
 
 private:
-    BXList<TutorialFighter> m_respawnContainers; // each has a point of its own
+    BXList<TutorialFighter> m_respawnContainers; // each has its own spawn point
     int32_t m_spawnCount = 0;
 };
 DESCRIBE(WaitTeamSpawnTutorialAction, Base<TutorialAction>, m_respawnContainers)
 
-/// Gives each fighter of a list one of the bots' heroes: those that are there, and then those that come.
+/// Assigns the bots' heroes to the listed entries: first those that already exist, then new ones as they spawn.
 class WaitSpawnBotsTutorialAction final : public TutorialAction {
     void OnShown() override {
         m_currentIndex = 0;
@@ -126,7 +126,7 @@ private:
 };
 DESCRIBE(WaitSpawnBotsTutorialAction, Base<TutorialAction>, m_respawnContainers)
 
-/// Gives bots their names. Who finds nothing left in the list keeps his own.
+/// Renames the bots. If the list is too short, the others keep their names.
 class SetBotNamesTutorialAction final : public InstantStep {
     void Do() override {
         int32_t own = 0, others = 0;
@@ -144,11 +144,11 @@ class SetBotNamesTutorialAction final : public InstantStep {
 
 private:
     BXList<std::string> m_playerTeamNames, m_enemyTeamNames;
-    bool m_translate = false; // they are ids of texts
+    bool m_translate = false; // the names are localization keys
 };
 DESCRIBE(SetBotNamesTutorialAction, Base<InstantStep>, m_playerTeamNames, m_enemyTeamNames, m_translate)
 
-/// Heroes of players may come in there.
+/// Allows players' heroes to spawn at this point.
 class EnableMPRespawnTutorialAction final : public HoldStep {
     void Hold() override { m_respawnContainer->RespawnPoint()->SetEnabled(true); }
     void LetGo() override { m_respawnContainer->RespawnPoint()->SetEnabled(false); }
@@ -159,9 +159,9 @@ private:
 };
 DESCRIBE(EnableMPRespawnTutorialAction, Base<HoldStep>, m_respawnContainer)
 
-// ---- What they do
+// ---- Their actions
 
-/// Until he has come to where somebody has sent him.
+/// Waits until the character has reached the point it was sent to.
 class WaitReachMovePointTutorialAction final : public TutorialAction {
     void OnShown() override {
         m_shownSubscriptions.Add(m_container->CharacterHuman()->EventReachMovePoint,
@@ -174,7 +174,7 @@ private:
 };
 DESCRIBE(WaitReachMovePointTutorialAction, Base<TutorialAction>, m_container)
 
-/// Until the player has a torch in his hand.
+/// Waits until the player holds a torch.
 class WaitAttachTorchTutorialAction final : public PlayerTutorialAction {
     void OnPlayerChanged(base::Ptr<::CharacterHuman> player) override {
         m_weapons.Clear();
@@ -195,7 +195,7 @@ private:
 };
 DESCRIBE(WaitAttachTorchTutorialAction, Base<PlayerTutorialAction>)
 
-// ---- Screens that lead to a figurehead. Who has one needn't see them.
+// ---- Screens about figureheads, which are skipped if the player has one
 
 static bool IsBought(const ZR_Core::DrakkarHeadBalanceDesc& head) { return head.Type != DrakkarHeadType::Default; }
 

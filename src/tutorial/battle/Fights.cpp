@@ -10,13 +10,13 @@
 #include "tutorial/steps/Tutorial3dClikerBehaviour.h"
 #include "tutorial/steps/TutorialCharacterRespawnContainer.h"
 
-// Who strikes whom, and how often.
+// Steps that control attacks.
 
-/// Leaves his target, and stops on his way there.
+/// Clears the target, and stops moving towards it.
 static void LeaveTarget(CharacterHuman& fighter) { Battle().LockManager->UnLock(fighter, true); }
 
-/// A fighter strikes another one so many times. With a Tutorial3dClikerBehaviour beside it, he waits until the player
-/// has pressed that one: m_collider has a control which calls OnClick.
+/// Makes a character hit another one a given number of times. If the object has a Tutorial3dClikerBehaviour, the attack
+/// starts when the player presses the target: the control of m_collider calls OnClick.
 class AttackTutorialAction final : public TutorialAction {
     void OnShown() override {
         m_needAttack = m_attacking = false;
@@ -60,7 +60,7 @@ private:
     CharacterHuman& Defender() const { return *m_defenderContainer->CharacterHuman(); }
     bool IsNear() const { return CharacterHelper::IsCanInteract(Attacker(), &Defender(), 0); }
 
-    /// The collider covers what else lets the player aim at his enemy.
+    /// The collider covers everything else that would let the player target the enemy.
     void WaitForPress() {
         const auto body = m_defenderContainer->CharacterRenderer()->LockCollider()->Get<engine::CapsuleCollider>();
         engine::SceneObject& place = m_collider->GetObject();
@@ -79,7 +79,7 @@ private:
         m_needAttack = m_attacking = IsNear();
         if (!m_attacking) Attacker().Locomotion().ModeNormal->RunToTarget(true);
     }
-    /// Each one asks for the next, so that they follow without a pause.
+    /// Each attack requests the next one, so that there is no pause between them.
     void OnTaskStarted() {
         if (!m_attacking) return;
         if (m_countHits > 0 && m_currentCountHits > 0 && Attacker().Locomotion().State->IsAttack())
@@ -97,13 +97,13 @@ private:
     engine::Handle<engine::CapsuleCollider> m_collider;
 
     engine::Handle<Tutorial3dClikerBehaviour> m_clickerBehaviour;
-    int32_t m_currentCountHits = 0; // that are left
+    int32_t m_currentCountHits = 0; // remaining hits
     bool m_needAttack = false, m_attacking = false;
 };
 DESCRIBE(AttackTutorialAction, Base<TutorialAction>, m_attackerContainer, m_defenderContainer, m_countHits, m_collider,
          OPERATION(OnClick))
 
-/// A fighter stops striking, and aims at nobody else for a while.
+/// Makes a character stop attacking, and prevents it from choosing a new target for a while.
 class CancelAttackTutorialAction final : public UntilStep {
     void OnShown() override {
         _cancellationTimeLeft = _cancellationTime;
@@ -126,7 +126,7 @@ private:
 };
 DESCRIBE(CancelAttackTutorialAction, Base<UntilStep>, _characterContainer, _cancellationTime)
 
-/// Aims at somebody, or at nobody any more.
+/// Sets or clears the character's target.
 class CharacterLockTutorialAction final : public InstantStep {
     void Do() override {
         CharacterHuman& attacker = *m_attackerContainer->CharacterHuman();
@@ -141,7 +141,7 @@ private:
 };
 DESCRIBE(CharacterLockTutorialAction, Base<InstantStep>, m_attackerContainer, m_defenderContainer, m_lock)
 
-// ---- Until somebody was hit so many times, by whomever. Then others let go of him.
+// ---- Waiting until a character has taken a number of hits, from anyone. Then the attackers stop.
 
 class WaitCharacterPunchedTutorialAction : public TutorialAction {
 public:
@@ -149,7 +149,7 @@ public:
 
 protected:
     using Fighters = BXList<base::Ptr<CharacterHuman>>;
-    /// The fighters who let go.
+    /// The attackers to stop.
     virtual Fighters GetCharacterHumans() const = 0;
 
 private:
@@ -182,7 +182,7 @@ private:
 };
 DESCRIBE(WaitCharacterPunchedByCharacterTutorialAction, Base<WaitCharacterPunchedTutorialAction>, m_attackerContainer)
 
-/// The player's hero, and all companions.
+/// Stops the player's hero and all companions.
 class WaitCharacterPunchedByPlayerTutorialAction final : public WaitCharacterPunchedTutorialAction {
     Fighters GetCharacterHumans() const override {
         const SessionInfoPlayer& player = LocalInfo();

@@ -9,9 +9,9 @@
 #include "tutorial/steps/Bases.h"
 #include "tutorial/steps/TutorialCharacterRespawnContainer.h"
 
-// How much a fighter can take, and for how long he can neither strike nor block.
+// Steps that control health, shock, stun and blocking.
 
-/// A fighter's health never falls below that share from now on.
+/// From now on, the character's health never falls below this value.
 class FreezeCharacterHealthTutorialAction final : public InstantStep {
     void Do() override {
         const auto fighter = m_respawnContainer->Character();
@@ -22,11 +22,11 @@ class FreezeCharacterHealthTutorialAction final : public InstantStep {
 
 private:
     TutorialFighter m_respawnContainer;
-    float m_healthPercent = 0; // 1 for all of it
+    float m_healthPercent = 0; // 1: full health
 };
 DESCRIBE(FreezeCharacterHealthTutorialAction, Base<InstantStep>, m_respawnContainer, m_healthPercent)
 
-/// Gives a fighter other health at the most, and all of it.
+/// Sets the character's maximum health and heals it completely.
 class SetCharacterMaxHealthTutorialAction final : public InstantStep {
     void Do() override {
         auto& health = *m_respawnContainer->Character()->HealthController;
@@ -54,7 +54,7 @@ private:
 };
 DESCRIBE(ReachTargetHealthThresholdTutorialAction, Base<UntilStep>, _targetContainer, _thresholdPercentage)
 
-/// The player's last hero doesn't die. When he should, he is healed in several steps.
+/// Keeps the player's last hero alive. Instead of dying, the hero is healed in several steps.
 class ActivatePlayerGodModeTutorialAction final : public HoldStep {
     void Hold() override {
         m_shownSubscriptions.Add(PlayersInput().EventPlayerChanged,
@@ -81,7 +81,7 @@ class ActivatePlayerGodModeTutorialAction final : public HoldStep {
     RECORD(ActivatePlayerGodModeTutorialAction)
 
 private:
-    /// As long as somebody waits in the ship, there is no last one.
+    /// If any heroes are still waiting in the ship, this isn't the last one.
     void TrySetLastCharacter() {
         if (m_drakar->Characters.Exists([](const auto& hero) { return hero->State() == DrakarCharacterState::Wait; }))
             return;
@@ -102,25 +102,25 @@ private:
         if (m_actionAfterFirstDead->IsDefault()) m_actionAfterFirstDead->ForceStartShow();
     }
 
-    engine::Handle<TutorialAction> m_actionAfterFirstDead; // begins when he should have died for the first time
-    engine::Handle<TutorialAction> m_startHealingAction;   // healing waits for its end; none: it doesn't wait
-    float m_healthPercent = 0.01f;                         // that is left to him; 1 for all of it
+    engine::Handle<TutorialAction> m_actionAfterFirstDead; // starts when the hero would have died for the first time
+    engine::Handle<TutorialAction> m_startHealingAction;   // healing waits until this step has ended; optional
+    float m_healthPercent = 0.01f;                         // the minimum health; 1: full health
     float m_healingInterval = 0.3f;                        // seconds
     int32_t m_healingCount = 10;
 
     base::Ptr<Drakar> m_drakar;
     base::Ptr<CharacterHuman> m_lastCharacter;
     Subscriptions m_lastCharactersHealth;
-    int32_t m_currentHealingCount = 0; // that are left
+    int32_t m_currentHealingCount = 0; // remaining steps
     float m_currentIncreaseHealth = 0, m_timeForNextHealing = 0;
 };
 DESCRIBE(ActivatePlayerGodModeTutorialAction, Base<HoldStep>, m_actionAfterFirstDead, m_startHealingAction,
          m_healthPercent, m_healingInterval, m_healingCount)
 
-// ---- Shocks: for a while after a hit he can't strike. First he can't block either, then he can. Later comes a time in
-// which hits do less.
+// ---- Shock: after a hit, a character can't attack for a while. At first it can't block either. After that, it takes
+// less damage for some time.
 
-/// Keeps a fighter's shock where it is: it neither grows nor fades.
+/// Freezes the character's shock, so that it neither grows nor wears off.
 class FreezeCharacterShockState final : public TutorialActionWithHideSettings {
     void OnShown() override {
         const float now = TimeManager::BattleHostTime();
@@ -143,7 +143,7 @@ private:
     }
 
     TutorialFighter _targetContainer;
-    BXList<float> m_deltas; // how long ago each was
+    BXList<float> m_deltas; // the time since each event
 };
 DESCRIBE(FreezeCharacterShockState, Base<TutorialActionWithHideSettings>, _targetContainer)
 
@@ -164,7 +164,7 @@ const CharacterLocomotionStateHuman& StateOf(const TutorialFighter& fighter) {
     return *fighter->CharacterHuman()->Locomotion().State;
 }
 bool IsOver(float time) { return time <= TimeManager::BattleHostTime(); }
-/// The share that has passed of it.
+/// The fraction of the time span that has passed.
 float Passed(float start, float end) { return (TimeManager::BattleHostTime() - start) / (end - start); }
 }
 
@@ -177,11 +177,11 @@ class CharacterShockStateThresholdTutorialAction final : public UntilStep {
 
 private:
     TutorialFighter _targetContainer;
-    float _shockThreshold = 0; // a share, as in the two below
+    float _shockThreshold = 0; // a fraction of the duration, as in the two steps below
 };
 DESCRIBE(CharacterShockStateThresholdTutorialAction, Base<UntilStep>, _targetContainer, _shockThreshold)
 
-/// Waits for a share of the time in which a shocked fighter can block already.
+/// Waits for a given fraction of the phase in which a shocked character can already block.
 class CharacterShockBlockStateThresholdTutorialAction final : public UntilStep {
     bool IsDone() override {
         const auto& rules = Rules();
@@ -225,7 +225,7 @@ DESCRIBE(CharacterIsShockImmuneTutorialAction, Base<UntilStep>, _targetContainer
 
 // ---- Blocking
 
-/// A fighter blocks all the time, and doesn't come out of it.
+/// Makes a character block continuously.
 class ForceCharacterBlockTutorialAction final : public HoldStep {
     void Hold() override { TickShown(); }
     void TickShown() override {
@@ -245,7 +245,7 @@ class ForceCharacterBlockTutorialAction final : public HoldStep {
     RECORD(ForceCharacterBlockTutorialAction)
 
 private:
-    /// None when he can't block any more.
+    /// Null if the character can't block any more.
     engine::Handle<CharacterHuman> Fighter() const {
         const auto fighter = _targetContainer->CharacterHuman();
         return fighter && fighter->IsValid() && fighter->Alive ? fighter : nullptr;
@@ -258,12 +258,12 @@ private:
     }
 
     TutorialFighter _targetContainer;
-    bool _addImmunity = true; // shocks end, and hits do less
-    float _immunityTime = 1;  // seconds after the last tick
+    bool _addImmunity = true; // ends shocks and reduces damage
+    float _immunityTime = 1;  // seconds after the last frame
 };
 DESCRIBE(ForceCharacterBlockTutorialAction, Base<HoldStep>, _targetContainer, _addImmunity, _immunityTime)
 
-/// Until he blocks.
+/// Waits until the character blocks.
 class ActivateBlockTutorialAction final : public UntilStep {
     bool IsDone() override { return _blockUserContainer->CharacterHuman()->StateIsBlocking(); }
     RECORD(ActivateBlockTutorialAction)

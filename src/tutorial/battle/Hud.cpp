@@ -10,10 +10,10 @@
 #include "tutorial/steps/TutorialCharacterRespawnContainer.h"
 #include "ui/locks/TutorialTargets.h"
 
-// Shows the screen of a battle to the player piece by piece.
+// Steps that show or hide parts of the battle HUD.
 
-/// Switches parts of screens by their keys, those too that come later. What it has switched stays so until the screen
-/// ends.
+/// Enables or disables parts of the screen by key, including parts that appear later. The changes last until the end of
+/// the screen.
 class SetActiveHUDElementTutorialAction final : public TutorialAction {
 public:
     INNER_ENUM(ActiveState, int32_t, DisableAll, DisableOnlyControl, DisableOnlyBehaviour, EnableAll, DisableOnlyView)
@@ -69,19 +69,19 @@ private:
     }
     RECORD(SetActiveHUDElementTutorialAction)
 
-    bool m_waitForAllElements = true;         // ends when all have come, but for the optional ones
-    BXList<std::string> m_uniqueKeys;         // each once
-    BXList<std::string> m_uniqueOptionalKeys; // each time
+    bool m_waitForAllElements = true;         // ends when all elements have appeared, except for optional ones
+    BXList<std::string> m_uniqueKeys;         // handled once
+    BXList<std::string> m_uniqueOptionalKeys; // handled every time they appear
     ActiveState m_activeState{};
 
-    KeyWatch m_elements; // until it is hidden
+    KeyWatch m_elements; // until the step is hidden
     BXList<std::string> m_currentUniqueKeys;
     bool m_alreadyCompleted = false;
 };
 DESCRIBE(SetActiveHUDElementTutorialAction, Base<TutorialAction>, m_waitForAllElements, m_uniqueKeys,
          m_uniqueOptionalKeys, m_activeState)
 
-/// A part of a canvas takes presses while the rest doesn't. Others end this step.
+/// Makes a group of a canvas interactable while the rest is locked. Another step ends this one.
 class InteractableTutorialAction : public TutorialAction {
 public:
     RECORD(InteractableTutorialAction)
@@ -114,7 +114,7 @@ private:
 };
 DESCRIBE(InteractableTutorialAction, Base<TutorialAction>, _uniqueKey)
 
-/// Until the player has used it.
+/// Waits until the player has used the control.
 class ActivateInteractableTutorialAction final : public InteractableTutorialAction {
     void RegisterTarget(TutorialCanvasGroupTarget& target) override {
         InteractableTutorialAction::RegisterTarget(target);
@@ -134,7 +134,7 @@ private:
 };
 DESCRIBE(ActivateInteractableTutorialAction, Base<InteractableTutorialAction>)
 
-// ---- Over the fighters' heads
+// ---- Health bars and names above characters
 
 static void ShowPlate(CharacterRenderer& fighter, bool hasBar, bool hasName) {
     fighter.HideHealthBar = !hasBar;
@@ -173,7 +173,7 @@ private:
 };
 DESCRIBE(EnableCharacterHealthBar, Base<InstantStep>, m_respawnContainer, m_enable, m_enableName)
 
-/// The hero whom the player steers, whoever that is. The others have theirs.
+/// Applies to the hero that the player controls, even after a switch. All others keep their bars.
 class EnablePlayerHealthBar final : public HoldStep {
     void Hold() override {
         const auto fighters = CharactersRenderer::Instance();
@@ -202,12 +202,12 @@ private:
     }
 
     bool m_enable = false, m_enableName = false;
-    bool m_processOnHide = true; // he gets them back in the end
+    bool m_processOnHide = true; // restore the health bar at the end
     engine::Handle<CharacterRenderer> m_changed;
 };
 DESCRIBE(EnablePlayerHealthBar, Base<HoldStep>, m_enable, m_enableName, m_processOnHide)
 
-/// Whether anybody is to be seen, and everybody from everywhere.
+/// Hides all characters, shows them normally, or makes them visible from everywhere.
 class EnableAllCharactersTutorialAction final : public InstantStep {
 public:
     INNER_ENUM(EnableType, int32_t, DisableAll, EnableNormal, EnableForceDetected)
@@ -224,7 +224,7 @@ private:
 };
 DESCRIBE(EnableAllCharactersTutorialAction, Base<InstantStep>, m_enableType)
 
-// ---- Screens
+// ---- Parts of the screen
 
 class EnableMinimapTutorialAction final : public InstantStep {
     void Do() override { SwitchOn(*UIManager::Instance().MinimapCamera(), m_enable); }
@@ -235,10 +235,10 @@ private:
 };
 DESCRIBE(EnableMinimapTutorialAction, Base<InstantStep>, m_enable)
 
-/// Throws std::bad_cast while the player looks at something else.
+/// Throws std::bad_cast if another panel is shown.
 static JoystickPanel& PlayersControls() { return dynamic_cast<JoystickPanel&>(*Frontend()->CurrentPanel()); }
 
-/// The list of heroes opens by itself.
+/// Makes the list of heroes open automatically.
 class EnableShowChoiceListTutorialAction final : public InstantStep {
     void Do() override {
         JoystickPanel& controls = PlayersControls();
@@ -264,7 +264,7 @@ class ShowBattleCharactersPanelTutorialAction final : public InstantStep {
 };
 DESCRIBE(ShowBattleCharactersPanelTutorialAction, Base<InstantStep>)
 
-/// The news of the battle wait.
+/// Pauses the battle messages.
 class SetMessageContainerPausedTutorialAction final : public InstantStep {
     void Do() override {
         HUDMessageContainer& news = *KeyWatch::Find<TutorialMessageContainerTarget>(m_containerKey).Container();

@@ -16,9 +16,9 @@
 #include "ui/screens/PanelType.h"
 #include "ui/screens/ZRPanel.h"
 
-// What points at things, how fighters are shown meanwhile, and what waits until something was shown.
+// Steps for markers and arrows, for how characters are displayed, and for waiting until something is shown.
 
-// ---- Marks in the arena
+// ---- Markers in the arena
 
 DESCRIBE(BattleMarkerTutorialAction, Base<HoldStep>, m_marker, m_mayAlreadyBeCompleted)
 
@@ -46,8 +46,8 @@ private:
 };
 DESCRIBE(PointMarkerTutorialAction, Base<BattleMarkerTutorialAction>, m_point)
 
-/// Over a fighter's head. His body is switched off while he can't be seen, so the mark doesn't hang on it: it tells the
-/// player where to look.
+/// Places a marker above a character's head. The marker isn't attached to the character, because that is disabled while
+/// it is out of sight, and the marker shows the player where to look.
 class CharacterMarkerTutorialAction final : public BattleMarkerTutorialAction {
 public:
     engine::Handle<engine::SceneObject> GetTag() const override { return nullptr; }
@@ -72,7 +72,7 @@ private:
 };
 DESCRIBE(CharacterMarkerTutorialAction, Base<BattleMarkerTutorialAction>, m_container)
 
-/// Stands for all that the player's present objective is about.
+/// Marks all objects of the current objective.
 class MinimapTaskMarkerTutorialAction final : public BattleMarkerTutorialAction {
 public:
     engine::Handle<engine::SceneObject> GetTag() const override { return nullptr; }
@@ -108,7 +108,7 @@ private:
 };
 DESCRIBE(MinimapTaskMarkerTutorialAction, Base<BattleMarkerTutorialAction>)
 
-/// A trail on the ground leads the player to the nearest of these marks, as long as they are shown.
+/// Draws a path on the ground to the nearest of these markers, as long as they are shown.
 class PathDrawerTutorialAction final : public TutorialActionWithHideSettings {
 public:
     void FinishHide() override {
@@ -130,10 +130,10 @@ private:
 };
 DESCRIBE(PathDrawerTutorialAction, Base<TutorialActionWithHideSettings>, m_finishMarkers)
 
-/// The place in the picture that is nearest to one, and where neither counters nor words nor buttons lie. `way` leads
-/// there from the eye.
+/// The point on the screen that is nearest to `seen` without overlapping counters, texts or buttons. `way` is the
+/// direction from the camera.
 static Vector2f FreePlace(Vector3f seen, Vector3f way, float aspect) {
-    constexpr float Side = 0.07f, Level = 0.69f; // in heights of the picture, as all here
+    constexpr float Side = 0.07f, Level = 0.69f; // in screen heights, like all values here
     const float left = seen.X * aspect, right = aspect - left;
     if (way.Z <= 0 || left < Side || right < Side) return {way.X < 0 ? Side / aspect : 1 - Side / aspect, Level};
     constexpr float Words = 0.86f, BelowWords = 0.64f, Buttons = 0.42f, AboveButtons = 0.48f;
@@ -141,8 +141,8 @@ static Vector2f FreePlace(Vector3f seen, Vector3f way, float aspect) {
     return {seen.X, std::clamp(seen.Y, 0.2f, left < Words ? BelowWords : 0.82f)};
 }
 
-/// In the arena. It grows with the distance, so that the player sees it from everywhere. What it stands over may lie
-/// elsewhere than he looks: then it waits at the side to which he has to turn, and points there.
+/// An arrow in the arena. It grows with the distance, so that it is visible from everywhere. If its target is out of
+/// view, the arrow is placed at the edge of the screen and points towards the target.
 class BattleTutorialArrow final : public TutorialArrow {
     engine::Handle<engine::Camera> GetMainCamera() const override { return Ask(&IBattleView::MainCamera); }
     void OnStarted() override { m_place = GetObject().LocalPosition(); }
@@ -152,7 +152,7 @@ class BattleTutorialArrow final : public TutorialArrow {
         const auto camera = GetMainCamera();
         if (!m_constantScale || !camera) return;
         const auto session = Main().Session();
-        if (session && IsAnyFinish(session->SessionState())) // nothing covers the victor
+        if (session && IsAnyFinish(session->SessionState())) // don't cover the victory scene
             return GetObject().SetLocalScale(Vector3f::zero);
         const auto distance = [&] {
             return Vector3f::Distance(GetObject().Position(), camera->GetObject().Position());
@@ -169,7 +169,7 @@ class BattleTutorialArrow final : public TutorialArrow {
         if (free.X == seen.X && free.Y == seen.Y) return;
         const Vector3f place = camera.ViewportToWorld({free.X, free.Y, m_minDistance});
         const bool isBeside = free.X != seen.X;
-        const auto thing = GetObject().Parent(); // lies lower than the arrow over it
+        const auto thing = GetObject().Parent(); // the marked object, which is below the arrow
         const float height = thing ? camera.WorldToViewport(thing->Position()).Y : seen.Y;
         const Vector3f tip = isBeside ? Vector3f::right * way.X : Vector3f::up * (height - free.Y);
         GetObject().SetPosition(place);
@@ -178,16 +178,16 @@ class BattleTutorialArrow final : public TutorialArrow {
     RECORD(BattleTutorialArrow)
 
 private:
-    bool m_constantScale = true; // to the eye
+    bool m_constantScale = true; // looks equally large from any distance
     Vector3f m_minScale{1, 1, 1}, m_maxScale{3, 3, 3};
     float m_minDistance = 0.5f, m_maxDistance = 10;
     float m_hideAfterDistance = std::numeric_limits<float>::max();
-    Vector3f m_place; // in its parent
+    Vector3f m_place; // relative to its parent
 };
 DESCRIBE(BattleTutorialArrow, Base<TutorialArrow>, m_constantScale, m_minScale, m_maxScale, m_minDistance,
          m_maxDistance, m_hideAfterDistance)
 
-/// Shows one of two things: whether the player has a building.
+/// Shows one of two objects, depending on whether the player has a building.
 class BattleTutorialDisableBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override {
@@ -208,15 +208,15 @@ private:
 };
 DESCRIBE(BattleTutorialDisableBehaviour, Base<UIBehaviourBase>, _enabledDummy, _disabledDummy, _buildingTypeToEnable)
 
-// ---- Arrows at widgets, by their keys
+// ---- Arrows at widgets, found by key
 
-/// An arrow stays with a widget or a building, whenever that is to be seen.
+/// Points an arrow at a widget or a building while it is visible.
 class MarkerTutorialAction : public TutorialActionWithHideSettings {
 public:
     RECORD(MarkerTutorialAction)
 
 protected:
-    /// Is asked when the step is shown.
+    /// Evaluated when the step is shown.
     virtual std::string Key() const { return m_key; }
 
 private:
@@ -249,7 +249,7 @@ private:
 };
 DESCRIBE(MarkerTutorialAction, Base<TutorialActionWithHideSettings>, m_key, m_arrow)
 
-/// Where a part of the key follows from the state of the game.
+/// Part of the key depends on the state of the game.
 class MarkerCombineKeyTutorialAction final : public MarkerTutorialAction {
     std::string Key() const override { return MarkerTutorialAction::Key() + _tutorialKey->Key(); }
     RECORD(MarkerCombineKeyTutorialAction)
@@ -259,9 +259,9 @@ private:
 };
 DESCRIBE(MarkerCombineKeyTutorialAction, Base<MarkerTutorialAction>, _tutorialKey)
 
-// ---- How a fighter is shown
+// ---- How characters are displayed
 
-/// Everybody sees him from now on, or only who is near enough.
+/// Makes a character always visible, or only from nearby again.
 class ForceRenderVisibleTutorialAction final : public InstantStep {
     void Do() override { m_respawnContainer->Character()->ForceDetected = m_visible; }
     RECORD(ForceRenderVisibleTutorialAction)
@@ -272,7 +272,7 @@ private:
 };
 DESCRIBE(ForceRenderVisibleTutorialAction, Base<InstantStep>, m_respawnContainer, m_visible)
 
-/// A fighter's body stays after his death.
+/// Keeps the character's body after its death.
 class NotHideRendererTutorialAction final : public InstantStep {
     void Do() override { m_respawnContainer->CharacterRenderer()->NotHideRendererAfterDead = true; }
     RECORD(NotHideRendererTutorialAction)
@@ -282,7 +282,7 @@ private:
 };
 DESCRIBE(NotHideRendererTutorialAction, Base<InstantStep>, m_respawnContainer)
 
-/// A fighter is always drawn where he is, also while he is out of sight.
+/// Always updates the character's model, even while it is out of sight.
 class ForceUpdateRendererTutorialAction final : public TutorialActionWithHideSettings {
     void TickShown() override {
         const auto renderer = _target->CharacterRenderer();
@@ -297,7 +297,7 @@ private:
 };
 DESCRIBE(ForceUpdateRendererTutorialAction, Base<TutorialActionWithHideSettings>, _target)
 
-/// A fighter moves slower and slower, until he stands still in the middle of what he does.
+/// Gradually slows down a character's animation until it freezes.
 class StopRendererAnimationTutorialAction final : public TutorialActionWithHideSettings {
     void OnShowing() override {
         _currentSpeed = 1;
@@ -318,7 +318,7 @@ class StopRendererAnimationTutorialAction final : public TutorialActionWithHideS
     RECORD(StopRendererAnimationTutorialAction)
 
 private:
-    /// How fast he does what he does now.
+    /// Sets the speed of the current action.
     void SetSpeed(float speed) const {
         const auto fighter = _targetContainer->CharacterHuman();
         if (const auto task = fighter ? fighter->Locomotion().TaskDispatcher().GetCurrentTask() : nullptr)
@@ -331,9 +331,9 @@ private:
 };
 DESCRIBE(StopRendererAnimationTutorialAction, Base<TutorialActionWithHideSettings>, _targetContainer, _smoothTime)
 
-// ---- Until something was shown
+// ---- Waiting until something is shown
 
-/// A message of the battle.
+/// Waits for a battle message.
 class WaitHUDMessageTutorialAction final : public TutorialAction {
     void OnShown() override {
         const auto container = KeyWatch::Find<TutorialMessageContainerTarget>(m_containerKey).Container();
@@ -353,7 +353,7 @@ private:
 };
 DESCRIBE(WaitHUDMessageTutorialAction, Base<TutorialAction>, m_containerKey, m_messageType, m_messageState)
 
-/// Hears of each panel that opens or closes, and of those that are open already.
+/// Calls OnPanel for each panel that opens or closes, and for panels that are already open.
 class WaitForPanels : public TutorialAction {
 public:
     RECORD(WaitForPanels)
@@ -370,7 +370,7 @@ private:
                                                                         Method<&WaitForPanels::Leave>(this));
     }
     void Release() override {
-        if (std::exchange(m_isFollowing, false)) // what they tell from here on only says that this step has ended
+        if (std::exchange(m_isFollowing, false)) // ignore the callbacks that only report the end of the subscription
             PanelContainerRegistrator::Instance().StopContainersCollection(Method<&WaitForPanels::Follow>(this),
                                                                            Method<&WaitForPanels::Leave>(this));
     }
@@ -390,7 +390,7 @@ private:
         if (m_isFollowing && !m_isWaitOpen) OnPanel(panel);
     }
 
-    bool m_isWaitOpen = true; // or closed
+    bool m_isWaitOpen = true; // false: wait until it is closed
     bool m_isFollowing = false;
 };
 DESCRIBE(WaitForPanels, Base<TutorialAction>, m_isWaitOpen)
@@ -407,7 +407,7 @@ private:
 };
 DESCRIBE(WaitPanelTutorialAction, Base<WaitForPanels>, m_type)
 
-/// Any board. The step goes on a frame later, when the board has done what it does.
+/// Waits for any message board. The step ends one frame later, when the board has finished its own work.
 class WaitMessageBoardTutorialAction final : public WaitForPanels {
     void OnPanel(const Panel& panel) override {
         if (dynamic_cast<const MessageBoardPanel*>(&panel)) m_needStartHide = true;

@@ -2,12 +2,13 @@
 
 #include "tutorial/steps/Bases.h"
 
-/// Puts a mark on something in the arena, until another step ends it. PathDrawerTutorialAction leads the player there.
+/// Places a marker on something in the arena until another step ends it. PathDrawerTutorialAction guides the player
+/// there.
 class BattleMarkerTutorialAction : public HoldStep {
 public:
-    /// On what it hangs. None: it stands at the root of the scene.
+    /// The object that the marker is attached to, or null for the root of the scene.
     virtual engine::Handle<engine::SceneObject> GetTag() const = 0;
-    /// Where the player has to go.
+    /// The positions that the player has to reach.
     virtual BXList<Vector3f> GetPositions() const = 0;
     RECORD(BattleMarkerTutorialAction)
 
@@ -15,8 +16,8 @@ protected:
     void Hold() override;
     void LetGo() override;
 
-    engine::Handle<engine::SceneObject> m_marker; // may be none
+    engine::Handle<engine::SceneObject> m_marker; // optional
 
 private:
-    bool m_mayAlreadyBeCompleted = false; // then nothing is shown
+    bool m_mayAlreadyBeCompleted = false; // nothing is shown then
 };

@@ -3,7 +3,7 @@
 #include "game/characters/CharacterHuman.h"
 #include "tutorial/steps/TutorialAction.h"
 
-/// Has to do with the hero whom the player steers, and after him with the next one.
+/// The base class for steps about the hero that the player controls, even after a switch to another hero.
 class PlayerTutorialAction : public TutorialAction {
 public:
     RECORD(PlayerTutorialAction)
@@ -11,7 +11,7 @@ public:
 protected:
     void OnShown() override;
     void Release() override { m_player = nullptr; }
-    /// Also with the first one. None while he steers nobody.
+    /// Also called for the first hero. Null while the player controls no hero.
     virtual void OnPlayerChanged(base::Ptr<::CharacterHuman> player) { m_player = player; }
     base::Ptr<::CharacterHuman> CharacterHuman() const noexcept { return m_player; }
 

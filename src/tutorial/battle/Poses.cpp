@@ -6,9 +6,9 @@
 #include "tutorial/steps/Bases.h"
 #include "tutorial/steps/TutorialCharacterRespawnContainer.h"
 
-// What a fighter carries and can do, where he stands and looks.
+// Steps that control a character's weapons, state, position and direction.
 
-/// Whatever pushes him, he stays where he is.
+/// Keeps a character in place, even if it is pushed.
 class ImmobilizeTargetTutorialAction final : public HoldStep {
     void Hold() override {
         Fighter().Locomotion().Immobilized = true;
@@ -40,7 +40,7 @@ private:
 };
 DESCRIBE(SetWeaponPowerTutorialAction, Base<InstantStep>, m_respawnContainer, m_power)
 
-/// Sets the chance of the first effect by which a fighter evades hits, if he has one.
+/// Sets the chance of the character's first dodge effect, if it has one.
 class SetDodgingChanceTutorialAction final : public InstantStep {
     void Do() override {
         for (const auto& effect : m_respawnContainer->Character()->CharacterEffects)
@@ -64,7 +64,7 @@ private:
 };
 DESCRIBE(AttachTorchTutorialAction, Base<InstantStep>, _targetContainer)
 
-/// As if somebody had pressed it for him, or had let it go.
+/// Simulates pressing or releasing a button for the character.
 class SetCharacterStateTutorialAction final : public InstantStep {
     void Do() override { m_respawnContainer->CharacterHuman()->StateController().SetState(m_action, m_value); }
     RECORD(SetCharacterStateTutorialAction)
@@ -76,7 +76,7 @@ private:
 };
 DESCRIBE(SetCharacterStateTutorialAction, Base<InstantStep>, m_respawnContainer, m_action, m_value)
 
-/// A fighter is gone as long as he isn't active.
+/// A disabled character is removed from the battle until it is enabled again.
 class SetEnabledCharacterStateTutorialAction final : public InstantStep {
     void Do() override { _container->Character()->SetActive(_state); }
     RECORD(SetEnabledCharacterStateTutorialAction)
@@ -105,7 +105,7 @@ class LookCharacterToPointTutorialAction final : public UntilStep {
     RECORD(LookCharacterToPointTutorialAction)
 
 private:
-    /// The shorter way round.
+    /// Interpolates along the shorter rotation.
     Quaternion Between(float share) const {
         const float sign = Quaternion::Dot(m_startRotation, m_finishRotation) < 0 ? -1 : 1;
         return Quaternion::Normalize(m_startRotation * (1 - share) + m_finishRotation * (share * sign));

@@ -16,11 +16,11 @@
 #include "tutorial/steps/ITutorialManager.h"
 #include "tutorial/steps/Tutorial3dClikerBehaviour.h"
 
-// Things that fighters use, and houses with what is in them.
+// Steps for interactive objects, and for houses that can be robbed.
 
 using ZR_Core::Interactive::InteractiveObject;
 
-// ---- Things of one kind
+// ---- Objects by type
 
 static BXList<base::Ref<InteractiveObject>> ThingsOf(InteractiveType type) {
     return Battle().InteractivObjectManager->Objects.FindAll(
@@ -44,7 +44,7 @@ private:
 };
 DESCRIBE(SetActiveInteractivObjectTutorialAction, Base<InstantStep>, m_interactivType, m_enabled)
 
-/// Until somebody has used one of them.
+/// Waits until one of the objects has been used.
 class WaitInteractTutorialManager final : public TutorialAction {
     void OnShown() override {
         for (const auto& object : ThingsOf(m_interactivType))
@@ -59,8 +59,8 @@ private:
 };
 DESCRIBE(WaitInteractTutorialManager, Base<TutorialAction>, m_interactivType)
 
-/// Until the nearest one was used. A press on it sends the player there: m_collider has a control that calls OnClick,
-/// and a Tutorial3dClikerBehaviour stands beside the step.
+/// Waits until the nearest object has been used. Pressing it sends the player's hero there: the control of m_collider
+/// calls OnClick. The step's object also needs a Tutorial3dClikerBehaviour.
 class InteractTutorialAction final : public TutorialAction {
     void OnShown() override {
         GetObject().Get<Tutorial3dClikerBehaviour>()->Init();
@@ -88,12 +88,12 @@ class InteractTutorialAction final : public TutorialAction {
 private:
     InteractiveType m_interactivType = InteractiveType::Fireplace;
     engine::Handle<engine::Collider> m_collider;
-    engine::Handle<InteractivObjectRenderer> m_interactivRenderer; // none: the nearest
+    engine::Handle<InteractivObjectRenderer> m_interactivRenderer; // null: the nearest one
 };
 DESCRIBE(InteractTutorialAction, Base<TutorialAction>, m_interactivType, m_collider, m_interactivRenderer,
          OPERATION(OnClick))
 
-/// The grail holds what the present screen pays.
+/// Puts the rewards of the current tutorial screen into the grail.
 class SetGrailLootTutorialAction final : public InstantStep {
     void Do() override {
         const auto grails = Battle().InteractivObjectManager->GetObjects<ZR_Core::Interactive::Grail>();
@@ -125,7 +125,7 @@ static void SetDoorEnabled(RobBuilding& house, bool isEnabled) {
     if (door) (*door)->Collider()->SetOn(isEnabled);
 }
 
-// What designers put into a house.
+// The contents of a house, set by designers.
 
 struct MaterialLootContainer {
     MaterialType m_materialType{};
@@ -173,7 +173,8 @@ struct GuardsRobbingEventContainer {
 };
 DESCRIBE(GuardsRobbingEventContainer, m_guards)
 
-/// One house, or all, can be robbed and holds what this says. Until somebody has come out of one again.
+/// Makes one or all houses available for robbing, with the given contents. Waits until a character has left one of
+/// them.
 class RobBuildingsTutorialAction final : public TutorialAction {
     void OnShown() override {
         if (BX::Core::RandomUtils::GetRandomNumber(0.0f, 1.0f) > m_chanceToShow) return StartHide();
@@ -218,7 +219,7 @@ private:
     GuardsRobbingEventContainer m_guardsRobbingEventContainer;
     bool m_allowKeyGeneration = false;
     bool m_spawnLancelotImmediately = true;
-    float m_chanceToShow = 1; // else nothing happens
+    float m_chanceToShow = 1; // otherwise the step ends immediately
 };
 DESCRIBE(RobBuildingsTutorialAction, Base<TutorialAction>, m_id, m_robbingEventType, m_lootRobbingEventContainer,
          m_guardsRobbingEventContainer, m_allowKeyGeneration, m_spawnLancelotImmediately, m_chanceToShow)
@@ -236,7 +237,7 @@ private:
 };
 DESCRIBE(WaitRobbingStartTutorialAction, Base<TutorialAction>, m_id)
 
-/// Nobody can rob anything any more.
+/// Marks all houses as robbed.
 class SetAllRobbedTutorialAction final : public InstantStep {
     void Do() override {
         for (const auto& house : HousesOf(-1)) {

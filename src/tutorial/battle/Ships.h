@@ -2,5 +2,5 @@
 
 #include "client/presentation/objects/ships/DrakarRenderer.h"
 
-/// The ships that lie at points of an arena with these names.
+/// The ships at the spawn points with these names.
 BXList<engine::Handle<DrakarRenderer>> ShipsAt(const BXList<std::string>& pointNames);

@@ -13,7 +13,7 @@
 #include "tutorial/steps/Bases.h"
 #include "tutorial/steps/TutorialCharacterRespawnContainer.h"
 
-// Who comes into the battle, who leaves it, and whom the player steers.
+// Steps that spawn and remove characters, and choose the hero that the player controls.
 
 void PlayerTutorialAction::OnShown() {
     m_shownSubscriptions.Add(PlayersInput().EventPlayerChanged, Method<&PlayerTutorialAction::OnPlayerChanged>(this));
@@ -21,7 +21,7 @@ void PlayerTutorialAction::OnShown() {
 }
 DESCRIBE(PlayerTutorialAction, Base<TutorialAction>)
 
-// ---- Heroes of players. Each comes into a free place of the lineup.
+// ---- Players' heroes, who spawn in a free slot of the lineup
 
 namespace {
 using Heroes = BXList<base::Ref<DrakarCharacter>>;
@@ -37,23 +37,23 @@ void SendHero(SessionInfoPlayer& player, const base::Ref<DrakarCharacter>& hero)
     const int32_t place = BattleClient().RespawnControllerClient().GetFreeRespawnSlot(player.AccountID);
     PlayersInput().SetNextPlayerToSpawn(player, *hero, place, player.IsBot(), false);
 }
-/// Takes him off the list. Throws Exception when nobody is left.
+/// Removes the hero from the list. Throws Exception if the list is empty.
 void SendAnyHero(SessionInfoPlayer& player, Heroes& heroes) {
     if (heroes.empty()) throw base::Exception("Nobody waits in the ship of " + player.Name());
     const auto hero = BX::Core::RandomUtils::GetRandomElement(heroes);
     heroes.Remove(hero);
     SendHero(player, hero);
 }
-/// Lets a player's heroes come back at once, as if nobody had died.
+/// Resets the respawn times, so that the player's heroes can return immediately.
 void ResetRespawnTimes(const SessionInfoPlayer& player) {
     BattleClient().RespawnControllerClient().ResetRespawnTime(player.AccountID);
     if (const auto server = Session().RespawnControllerServer()) server->ResetRespawnTime(player.AccountID);
 }
 }
 
-// ---- Somebody comes
+// ---- Spawning
 
-/// Until somebody comes in at the point of a fighter. He is that fighter from then on.
+/// Waits until a character spawns at the given spawn point, and assigns it.
 class RespawnCharacterTutorialAction : public TutorialAction {
 public:
     RECORD(RespawnCharacterTutorialAction)
@@ -75,12 +75,12 @@ protected:
     TutorialFighter m_respawnContainer;
 
 private:
-    bool _forceRespawn = false; // the player sends a hero of that kind at once
+    bool _forceRespawn = false; // immediately spawn a hero of this type for the player
     CharacterViewType _forceRespawnViewType{};
 };
 DESCRIBE(RespawnCharacterTutorialAction, Base<TutorialAction>, m_respawnContainer, _forceRespawn, _forceRespawnViewType)
 
-/// The one whom the point itself describes.
+/// Spawns the character that is defined by the spawn point.
 class RespawnNPCTutorialAction final : public RespawnCharacterTutorialAction {
     void OnShown() override {
         RespawnCharacterTutorialAction::OnShown();
@@ -91,7 +91,7 @@ class RespawnNPCTutorialAction final : public RespawnCharacterTutorialAction {
 };
 DESCRIBE(RespawnNPCTutorialAction, Base<RespawnCharacterTutorialAction>)
 
-/// The player's last hero of a kind.
+/// Spawns the player's last hero of the given type.
 class SpawnPlayerTutorialAction : public RespawnCharacterTutorialAction {
 public:
     RECORD(SpawnPlayerTutorialAction)
@@ -108,14 +108,13 @@ private:
 };
 DESCRIBE(SpawnPlayerTutorialAction, Base<RespawnCharacterTutorialAction>, m_characterType)
 
-/// Templates call it so where the player has a hero already: then this one is his companion.
+/// Used by templates in which the player already has a hero. The new one becomes a companion.
 class SpawnPlayerAITutorialAction final : public SpawnPlayerTutorialAction {
     RECORD(SpawnPlayerAITutorialAction)
 };
 DESCRIBE(SpawnPlayerAITutorialAction, Base<SpawnPlayerTutorialAction>)
 
-/// Two heroes of each bot in a team. They are the fighters of a list, in the order in which they come, and come at
-/// these fighters' points.
+/// Spawns two heroes for each bot of a team, at the listed spawn points, and assigns them in order of their arrival.
 class ForceRespawnTeamTutorialAction final : public TutorialAction {
     void OnShown() override {
         _currentIndex = 0;
@@ -150,7 +149,7 @@ private:
 };
 DESCRIBE(ForceRespawnTeamTutorialAction, Base<TutorialAction>, _respawnContainers, _team)
 
-/// The guardian of each house that was robbed needn't be waited for.
+/// Makes the guardians of robbed houses appear immediately.
 class SpawnLancelotTutorialAction final : public InstantStep {
     void Do() override {
         for (const auto& building : Battle().RobBuildingController->RobbedBuildings())
@@ -160,7 +159,7 @@ class SpawnLancelotTutorialAction final : public InstantStep {
 };
 DESCRIBE(SpawnLancelotTutorialAction, Base<InstantStep>)
 
-// ---- Somebody goes
+// ---- Removing characters
 
 class KillCharactersTutorialAction final : public InstantStep {
     void Do() override {
@@ -182,7 +181,7 @@ private:
 };
 DESCRIBE(KillCharactersTutorialAction, Base<InstantStep>, _attackerContainer, _targetContainers)
 
-/// Until he dies, or until his body has gone.
+/// Waits until the character dies, or until its body has been removed.
 class WaitCharacterDeadTutorialAction final : public TutorialAction {
     void OnShown() override {
         Character& character = *m_container->Character();
@@ -213,9 +212,9 @@ private:
 };
 DESCRIBE(ChangeCharacterPositionTutorialAction, Base<InstantStep>, m_respawnContainer, m_position)
 
-// ---- Whom the player steers
+// ---- The player's hero
 
-/// Unless he steers one of them already, the player takes over the first of his companions who is one.
+/// Makes the player control the first companion that matches, unless the current hero matches already.
 static void SteerOneOf(const std::function<bool(const CharacterHuman&)>& isWanted) {
     SessionInfoPlayer& player = LocalInfo();
     const auto hero = Session().GetLocalPlayer();
@@ -249,7 +248,7 @@ private:
 };
 DESCRIBE(EnsureCharacterSlotSelectedTutorialAction, Base<InstantStep>, _respawnContainer)
 
-/// Teaches him to change over: the way that begins is that of the place which he doesn't hold.
+/// Teaches the player to switch heroes: starts the steps for the slot that isn't in use.
 class CheckPlayerSlotTutorialAction final : public InstantStep {
     using Steps = BXList<engine::Handle<TutorialAction>>;
 
@@ -270,7 +269,7 @@ private:
 };
 DESCRIBE(CheckPlayerSlotTutorialAction, Base<InstantStep>, m_firstSlotTutorialActions, m_secondSlotTutorialActions)
 
-/// Leaves out the steps that lead to a torch when he has one.
+/// Skips the steps that lead to a torch if the player already has one.
 class CheckPlayerWithTorchTutorialAction final : public InstantStep {
     void Do() override {
         const auto player = PlayersInput().Player();

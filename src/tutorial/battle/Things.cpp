@@ -15,7 +15,7 @@
 #include "tutorial/steps/TutorialCharacterRespawnContainer.h"
 #include "ui/locks/TutorialTargets.h"
 
-// Ships, gates and all else that stands in an arena.
+// Steps for ships, gates and other objects in the arena.
 
 static Vevozu::Engine::ScenarioSettings& Arena() { return *Vevozu::Engine::ScenarioSettings::Active; }
 
@@ -33,7 +33,7 @@ BXList<engine::Handle<DrakarRenderer>> ShipsAt(const BXList<std::string>& pointN
     return ships;
 }
 
-/// Shows them or not.
+/// Shows or hides the ships.
 class EnableDrakarsTutorialAction final : public InstantStep {
     void Do() override {
         for (const auto& ship : ShipsAt(m_drakarPointNames)) ship->GetObject().SetActive(m_enable);
@@ -59,7 +59,7 @@ private:
 };
 DESCRIBE(EnableDrakkarManualTargetingTutorialAction, Base<InstantStep>, _drakarPointNames, _enable)
 
-/// A fighter throws his torch at the drakkar.
+/// Makes a character throw a torch at the drakkar.
 class LockOnDrakkarTutorialAction final : public InstantStep {
     void Do() override {
         const auto ships = ShipsAt({_targetDrakkarPoint});
@@ -77,7 +77,7 @@ private:
 };
 DESCRIBE(LockOnDrakkarTutorialAction, Base<InstantStep>, _targetDrakkarPoint, _attackerContainer)
 
-/// None can be burnt any more.
+/// Makes all ships invulnerable.
 class SetDrakkarsGodModeTutorialAction final : public InstantStep {
     void Do() override {
         for (const auto& ship : Battle().DrakarManager->Objects) ship->HealthController->GodMode = true;
@@ -86,8 +86,8 @@ class SetDrakkarsGodModeTutorialAction final : public InstantStep {
 };
 DESCRIBE(SetDrakkarsGodModeTutorialAction, Base<InstantStep>)
 
-/// Until the player has hit one. It is whole again then, and nobody sees its health. The step stands there, for
-/// cameras.
+/// Waits until the player has hit a ship. Then the ship is repaired and its health bar hidden. The step's object moves
+/// to the ship, so that cameras can target it.
 class WaitAttackDrakarTutorialAction final : public PlayerTutorialAction {
     void OnShown() override {
         PlayerTutorialAction::OnShown();
@@ -117,8 +117,8 @@ private:
 };
 DESCRIBE(WaitAttackDrakarTutorialAction, Base<PlayerTutorialAction>)
 
-/// Tells the player to carry his torch to a ship, or to throw it where a ship is in reach: one of two steps, which
-/// nothing else begins. While it flies he is told nothing new.
+/// Tells the player to carry a torch to a ship, or to throw it if a ship is in range. It starts one of two steps, which
+/// nothing else may start. While the torch is in the air, the text stays unchanged.
 class LeadTorchTutorialAction final : public HoldStep {
     void Hold() override {
         m_isInReach = false;
@@ -141,7 +141,7 @@ class LeadTorchTutorialAction final : public HoldStep {
 
 private:
     engine::Handle<TutorialAction> m_carry, m_throw;
-    std::string m_reachKey; // is there while he can throw it at a ship
+    std::string m_reachKey; // this key exists while a ship is in range
     bool m_isInReach = false;
 };
 DESCRIBE(LeadTorchTutorialAction, Base<HoldStep>, m_carry, m_throw, m_reachKey)
@@ -153,7 +153,7 @@ template <class F> static void ForEachKeyGate(F action) {
         action(*gate);
 }
 
-/// Opens the gates that need a key without one.
+/// Opens gates that require a key.
 class OpenKeyGateTutorialAction final : public InstantStep {
     void Do() override {
         ForEachKeyGate([](auto& gate) { gate.Open(); });
@@ -170,7 +170,7 @@ class CloseKeyGateTutorialAction final : public InstantStep {
 };
 DESCRIBE(CloseKeyGateTutorialAction, Base<InstantStep>)
 
-/// Opens a gate that can be broken: only its picture changes.
+/// Opens or closes a breakable gate, but only visually.
 class OpenBreakableGateTutorialAction final : public InstantStep {
     void Do() override {
         for (const auto& renderer : BattleRenderer::Instance().BreakablesRenderer->Renderers()) {
@@ -187,14 +187,14 @@ private:
 };
 DESCRIBE(OpenBreakableGateTutorialAction, Base<InstantStep>, m_team, m_open)
 
-// ---- What can be broken, by its kind and team
+// ---- Breakable objects, by type and team
 
 static BXList<base::Ref<BreakableBase>> BreakablesOf(BreakableViewType type, TeamType team) {
     return Battle().BreakableManager->Objects.FindAll(
         [=](const auto& one) { return one->Desc->BreakableType() == type && one->Desc->TeamID() == team; });
 }
 
-/// Nobody can attack it while it isn't enabled.
+/// The object can only be attacked while it is enabled.
 class SetActiveBreakableTutorialAction final : public InstantStep {
     void Do() override {
         for (const auto& breakable : BreakablesOf(m_breakableType, m_team))
@@ -219,11 +219,11 @@ class SetBreakableDurabilityTutorialAction final : public InstantStep {
 private:
     BreakableViewType m_breakableType = BreakableViewType::Gate;
     TeamType m_team = TeamType::Neutral;
-    int32_t m_durabilityValue = 0; // hits that it takes; below 1 it breaks
+    int32_t m_durabilityValue = 0; // the number of hits; below 1 it breaks
 };
 DESCRIBE(SetBreakableDurabilityTutorialAction, Base<InstantStep>, m_breakableType, m_team, m_durabilityValue)
 
-/// Until it is broken. Of several, the last counts.
+/// Waits until the object is broken. If there are several, the last one counts.
 class WaitDestroyBreakableTutorialAction : public TutorialAction {
 public:
     RECORD(WaitDestroyBreakableTutorialAction)
@@ -245,7 +245,7 @@ private:
 };
 DESCRIBE(WaitDestroyBreakableTutorialAction, Base<TutorialAction>, m_breakableType, m_team)
 
-/// Meanwhile fighters of the tutorial break it.
+/// Meanwhile, the given characters attack it.
 class DestroyBreakableAITutorialAction final : public WaitDestroyBreakableTutorialAction {
     void OnShown() override {
         WaitDestroyBreakableTutorialAction::OnShown();
@@ -276,8 +276,8 @@ private:
     }
 
     BXList<TutorialFighter> m_attackers;
-    bool m_attackAfterHitTaken = true; // they wait for the first hit of somebody else
-    // By themselves they do nothing in the mode of the tutorial.
+    bool m_attackAfterHitTaken = true; // wait until another character has hit it
+    // In tutorial mode, these characters do nothing on their own.
     bool m_clearTutorialMode = true, m_setTutorialModeAfterAction = true;
     bool m_alreadyForced = false;
 };
@@ -286,7 +286,7 @@ DESCRIBE(DestroyBreakableAITutorialAction, Base<WaitDestroyBreakableTutorialActi
 
 // ---- The scenario
 
-/// Hides itself without ever being "Shown", so others follow when it is "Hidden".
+/// Never reaches the state "Shown", so other steps must follow when it is "Hidden".
 class UnseenStep : public TutorialAction {
 public:
     void FinishShow() final {
@@ -311,11 +311,11 @@ class ActivateScenarioObjectTutorialAction final : public InstantStep {
     RECORD(ActivateScenarioObjectTutorialAction)
 
 private:
-    int32_t _index = 0; // among those of the arena
+    int32_t _index = 0; // in the arena's list of objects
 };
 DESCRIBE(ActivateScenarioObjectTutorialAction, Base<InstantStep>, _index)
 
-/// Fighters who stand in the zone wake.
+/// Activates the characters in a zone.
 class EnableZoneTutorialAction final : public InstantStep {
     void Do() override { Arena()._zoneCollector->EnableZone(m_battleZoneForEnable); }
     RECORD(EnableZoneTutorialAction)
@@ -325,7 +325,7 @@ private:
 };
 DESCRIBE(EnableZoneTutorialAction, Base<InstantStep>, m_battleZoneForEnable)
 
-/// All but those of the teams, which are awake from the beginning.
+/// Activates all zones except the team zones, which are always active.
 class EnableAllZonesTutorialAction final : public UnseenStep {
     void Do() override {
         if (const auto listener = Scenario().Listener)
@@ -347,7 +347,7 @@ class DisableThorHammerTutorialAction final : public UnseenStep {
 };
 DESCRIBE(DisableThorHammerTutorialAction, Base<UnseenStep>)
 
-/// No priest is called.
+/// Prevents priests from appearing.
 class DisableMonkTriggersTutorialAction final : public UnseenStep {
     void Do() override {
         for (const auto& trigger : Arena()._triggers) {
@@ -360,7 +360,7 @@ class DisableMonkTriggersTutorialAction final : public UnseenStep {
 };
 DESCRIBE(DisableMonkTriggersTutorialAction, Base<UnseenStep>)
 
-/// Bots leave such things alone from now on.
+/// Bots ignore objects of this type from now on.
 class DisableBotInteractiveTargetingTutorialAction final : public UnseenStep {
     void Do() override { Session().BotManager->DisableInteractiveTargeting(_disableInteractiveType); }
     RECORD(DisableBotInteractiveTargetingTutorialAction)
@@ -370,7 +370,7 @@ private:
 };
 DESCRIBE(DisableBotInteractiveTargetingTutorialAction, Base<UnseenStep>, _disableInteractiveType)
 
-/// Whoever dies leaves loot from now on, or none.
+/// Sets whether characters drop loot when they die.
 class EnableDropLootTutorialAction final : public InstantStep {
     void Do() override { Battle().LootController->DropLootAfterDead = m_enable; }
     RECORD(EnableDropLootTutorialAction)

@@ -30,7 +30,7 @@ Duskel::Async::FireAndForget TutorialScreenPlayerTrainingBattle::FinishAsync(boo
         co_await tutorial->FinishTutorialScreenAsync(*this, force, _tutorialBattleData);
 }
 
-/// As after a battle on a host, but without what a league pays for the day's first victories.
+/// Like the result of a battle on a host, but without the league's bonus for the first victories of the day.
 void TutorialScreenPlayerTrainingBattle::SetResult() {
     const int32_t account = Session().AccountID();
     BXDictionary<int32_t, int32_t> victoriesToday;

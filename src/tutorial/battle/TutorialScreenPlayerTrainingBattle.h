@@ -4,14 +4,14 @@
 #include "tutorial/steps/Bases.h"
 #include "tutorial/steps/TutorialScreenPlayer.h"
 
-/// Until the battle is decided, or the player has no hero left.
+/// Waits until the battle is decided or the player has no heroes left.
 class WaitFinishBattleTutorialAction final : public UntilStep {
     bool IsDone() override;
     RECORD(WaitFinishBattleTutorialAction)
 };
 
-/// A screen with a training battle. No host has seen that, so the player's own game works out the result, and sends it
-/// with the end of the screen.
+/// A screen with a training battle. There is no host for it, so the client calculates the result and sends it when the
+/// screen ends.
 class TutorialScreenPlayerTrainingBattle final : public TutorialScreenPlayer {
     RECORD(TutorialScreenPlayerTrainingBattle)
 
@@ -23,5 +23,5 @@ private:
     void SetResult();
     void SendEvent() const;
 
-    std::optional<ZR_Core::TutorialBattleData> _tutorialBattleData; // none until the battle has ended
+    std::optional<ZR_Core::TutorialBattleData> _tutorialBattleData; // nullopt until the battle has ended
 };

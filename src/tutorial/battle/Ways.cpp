@@ -19,9 +19,9 @@
 #include "tutorial/steps/Tutorial3dClikerBehaviour.h"
 #include "tutorial/steps/TutorialCharacterRespawnContainer.h"
 
-// Where fighters go, and whom those follow who are led by the computer.
+// Steps that control the movement of characters, and AI-controlled characters.
 
-/// Until somebody has come to a mark, on whose ground lies a trigger.
+/// Waits until a character has reached a marker, which has a trigger on the ground.
 class MoveTutorialAction : public TutorialAction {
 public:
     void Init() override {
@@ -49,7 +49,8 @@ private:
 };
 DESCRIBE(MoveTutorialAction, Base<TutorialAction>, m_marker, m_triggerDetecter)
 
-/// The player's hero. With a Tutorial3dClikerBehaviour beside the step, a press on the goal sends him there, or a key.
+/// Waits for the player's hero. If the object has a Tutorial3dClikerBehaviour, pressing the destination or a key moves
+/// the hero there.
 class MoveToPointTutorialAction final : public MoveTutorialAction {
     base::Ptr<CharacterHuman> GetCharacterHuman() const override { return PlayersInput().Player(); }
     void OnShown() override {
@@ -86,14 +87,14 @@ private:
         if (const auto player = PlayersInput().Player()) player->Locomotion().ModeNormal->RunToTarget(false);
     }
 
-    bool m_lockMovementOnFinish = true; // he stays there until another step lets him go, or the screen ends
+    bool m_lockMovementOnFinish = true; // until a later step unlocks movement, or the screen ends
     bool m_useMovementHotkeys = true;
     engine::Handle<Tutorial3dClikerBehaviour> m_clickerBehaviour;
 };
 DESCRIBE(MoveToPointTutorialAction, Base<MoveTutorialAction>, m_lockMovementOnFinish, m_useMovementHotkeys,
          OPERATION(OnClick))
 
-/// Somebody who is led by the computer. When he takes too long, he is put there.
+/// Moves an AI-controlled character. If that takes too long, the character is teleported.
 class MoveAIToPointTutorialAction final : public MoveTutorialAction {
     base::Ptr<CharacterHuman> GetCharacterHuman() const override { return m_container->CharacterHuman().Get(); }
     void OnShown() override {
@@ -124,7 +125,7 @@ private:
     CharacterHuman& Walker() const { return *m_container->CharacterHuman(); }
     bool IsThere() const { return m_container->CharacterHuman() && Walker().IsRegistered(); }
 
-    /// The mark may move. Nobody is sent twice to the same place, also when the step begins anew.
+    /// The marker can move. Doesn't send the character to the same position twice, even if the step is restarted.
     void FollowMark() {
         if (m_position == Goal()) return;
         m_position = Goal();
@@ -149,16 +150,16 @@ private:
     }
 
     TutorialFighter m_container;
-    bool m_isPointMovement = true; // he only walks; else the place is his target
+    bool m_isPointMovement = true; // only move; otherwise the position becomes the character's target
     float m_timeLimitHack = 0;     // seconds; 0: no limit
 
     float m_timeLeft = 0;
-    Vector3f m_position; // where he was sent last
+    Vector3f m_position; // the last destination
     base::Ref<TargetTerrain> m_targetTerrain;
 };
 DESCRIBE(MoveAIToPointTutorialAction, Base<MoveTutorialAction>, m_container, m_isPointMovement, m_timeLimitHack)
 
-/// A bot fights one enemy after the other: first the one who matters, then any of the others, until nobody is left.
+/// Makes a bot fight one enemy after another: first the most important one, then the others in random order.
 class MaintainAIPriorityTargetAction final : public TutorialAction {
     void OnShown() override {
         m_availableTargets.Clear();
@@ -197,7 +198,7 @@ private:
         if (!isNear && !fighter.StateController().IsRunToTarget) fighter.Locomotion().ModeNormal->RunToTarget(true);
     }
 
-    bool m_isActive = true; // the tutorial leads him, and no tree
+    bool m_isActive = true; // controlled by the tutorial instead of the behaviour tree
     float m_attackModeRange = 1.8f;
     TutorialFighter m_container, m_targetContainer;
     BXList<TutorialFighter> m_alternativeTargetContainers;
@@ -206,7 +207,7 @@ private:
 DESCRIBE(MaintainAIPriorityTargetAction, Base<TutorialAction>, m_isActive, m_attackModeRange, m_container,
          m_targetContainer, m_alternativeTargetContainers)
 
-// ---- Who waits for the tutorial, and does nothing by himself
+// ---- Tutorial mode, in which characters do nothing on their own
 
 class SetAIModeTutorialAction final : public InstantStep {
     void Do() override { m_container->CharacterHuman()->TutorialMode = m_inTutorialMode; }
@@ -230,7 +231,7 @@ private:
 };
 DESCRIBE(SetAllNPCTutorialModeTutorialAction, Base<InstantStep>, m_inTutorialMode)
 
-/// Changes how bots play who come from now on.
+/// Sets the mode for bots that spawn from now on.
 class SetBotTutorialModeTutorialAction final : public InstantStep {
     void Do() override {
         Main().SceneController()->BehaviourManager()->SetSessionVariableForAll(

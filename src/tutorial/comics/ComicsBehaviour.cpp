@@ -9,7 +9,7 @@
 DESCRIBE(ComicsBehaviour, Base<UIBehaviourBase>, m_onState, m_startTime)
 
 void ComicsBehaviour::Init(::ComicsItem& item) {
-    m_itemSubscriptions.Clear(); // the panel may appear again
+    m_itemSubscriptions.Clear(); // the panel can be shown again
     m_item = item;
     m_itemSubscriptions.Add(item.EventItemStateChanged, Method<&ComicsBehaviour::OnItemStateChanged>(this));
     m_itemSubscriptions.Add(item.EventTimeInStateChanged, Method<&ComicsBehaviour::OnTimeInStateChanged>(this));
@@ -21,7 +21,7 @@ void ComicsBehaviour::OnItemStateChanged(::ComicsItem& item, ComicsItemState) {
     OnTimeInStateChanged(item, item.TimeInState());
 }
 
-/// One whose state was cut short jumps to its end.
+/// If the item leaves the state early, the behaviour jumps to its end.
 void ComicsBehaviour::OnTimeInStateChanged(::ComicsItem& item, float time) {
     if (item.State() == ComicsItemState::Hidden) return;
     if (item.State() == m_onState)
@@ -39,9 +39,9 @@ float ComicsBehaviour::GetNormalizedBehaviourTime(float timeInState) const {
     return std::clamp(std::max(timeInState - m_startTime, 0.0f) / LengthOfProgress(), 0.0f, 1.0f);
 }
 
-// ---- What there is
+// ---- Behaviours
 
-/// All pictures and texts of the item come, or go.
+/// Fades all pictures and texts of the item in or out.
 class ComicsItemFade final : public ComicsBehaviour {
 public:
     INNER_ENUM(Mode, int32_t, Show, Hide)
@@ -78,7 +78,7 @@ private:
 };
 DESCRIBE(ComicsItemFade, Base<ComicsBehaviour>, m_mode, m_time)
 
-/// A clip goes at its own speed. One that is cut short is left in its last pose.
+/// Plays a clip at its own speed. If it is interrupted, it jumps to the last pose.
 class ComicsAnimation : public ComicsBehaviour {
 public:
     using ComicsBehaviour::Init;
@@ -97,7 +97,7 @@ private:
     void SetProgress(float normTime) override {
         const bool wasFinished = IsFinished();
         ComicsBehaviour::SetProgress(normTime);
-        const bool ends = IsFinished() && !wasFinished; // perhaps without having begun
+        const bool ends = IsFinished() && !wasFinished; // possibly without having started
         if (normTime == 0 || ends) m_animation->Play(m_clip->Name());
         if (normTime >= 1) m_animation->State(m_clip->Name())->SetNormalizedTime(1);
     }
@@ -107,7 +107,7 @@ private:
 };
 DESCRIBE(ComicsAnimation, Base<ComicsBehaviour>, m_animation, m_clip)
 
-/// Moves the camera that shows the story. No template has one yet.
+/// Animates the camera that shows the story. Not used by any template yet.
 class ComicsCameraAnimation final : public ComicsAnimation {
 public:
     using ComicsAnimation::Init;
@@ -123,7 +123,7 @@ public:
 };
 DESCRIBE(ComicsCameraAnimation, Base<ComicsAnimation>)
 
-/// No template has one yet.
+/// Not used by any template yet.
 class ComicsParticle final : public ComicsBehaviour {
 public:
     float BehaviourLength() const override { return m_particle->Duration; }
@@ -142,7 +142,7 @@ private:
 };
 DESCRIBE(ComicsParticle, Base<ComicsBehaviour>, m_particle)
 
-/// A part of a clip. No template has one yet.
+/// Plays part of a sound clip. Not used by any template yet.
 class ComicsSound final : public ComicsBehaviour {
 public:
     float BehaviourLength() const override {
@@ -155,7 +155,7 @@ private:
         ComicsBehaviour::SetProgress(normTime);
         if (normTime > 0 && normTime < 1 && !m_audioSource->IsPlaying()) {
             m_audioSource->Play();
-            m_audioSource->SetTime(m_startSec + LengthOfProgress() * normTime); // it may have been jumped into
+            m_audioSource->SetTime(m_startSec + LengthOfProgress() * normTime); // playback can start in the middle
         }
         const float fade = m_fadeTime / LengthOfProgress();
         if (m_startFade && fade > 0 && normTime <= fade) m_audioSource->Volume = normTime / fade;
@@ -164,13 +164,13 @@ private:
     }
 
     engine::Handle<engine::AudioSource> m_audioSource;
-    float m_startSec = 0, m_endSec = 0; // the second: how long it plays, 0 for as long as the clip
+    float m_startSec = 0, m_endSec = 0; // m_endSec is the duration; 0: until the end of the clip
     float m_fadeTime = 0.5f;
     bool m_startFade = false, m_endFade = false;
 };
 DESCRIBE(ComicsSound, Base<ComicsBehaviour>, m_audioSource, m_startSec, m_endSec, m_fadeTime, m_startFade, m_endFade)
 
-// ---- Routines for others
+// ---- Coroutines
 
 engine::Routine<> EffectHelper::InterpolateSoundVolume(engine::Handle<engine::AudioSource> source, float from, float to,
                                                        float totalTime) {

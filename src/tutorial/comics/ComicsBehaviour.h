@@ -2,8 +2,8 @@
 
 #include "tutorial/comics/ComicsItem.h"
 
-/// Something to be seen or heard while the item on its object is in one state: it goes from 0 to 1 with the item's
-/// clock. The item isn't hidden before all of its behaviours have finished.
+/// Something that is shown or played while the item on the same object is in a certain state. Its progress goes from 0
+/// to 1 with the item's time. The item isn't hidden until all of its behaviours have finished.
 ///
 ///     class ComicsItemTurn final : public ComicsBehaviour {
 ///         void SetProgress(float normTime) override {
@@ -14,7 +14,7 @@
 class ComicsBehaviour : public UIBehaviourBase {
 public:
     using UIBehaviourBase::Init;
-    /// Follows the item from now on.
+    /// Subscribes to the item's events.
     virtual void Init(::ComicsItem& item);
 
     const engine::Handle<::ComicsItem>& ComicsItem() const noexcept { return m_item; }
@@ -27,7 +27,7 @@ public:
 
 protected:
     virtual void SetProgress(float normTime) { m_isFinished = normTime >= 1; }
-    /// One that takes no time counts as a second long.
+    /// The length, or 1 second if the behaviour has no length.
     float LengthOfProgress() const;
 
 private:
@@ -37,7 +37,7 @@ private:
     float GetNormalizedBehaviourTime(float timeInState) const;
 
     ComicsItemState m_onState = ComicsItemState::Showing;
-    float m_startTime = 0; // seconds after the item has come into that state
+    float m_startTime = 0; // seconds after the item has entered the state
     engine::Handle<::ComicsItem> m_item;
     bool m_isFinished = false;
     Subscriptions m_itemSubscriptions;

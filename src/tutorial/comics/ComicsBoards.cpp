@@ -63,7 +63,7 @@ void ZRComicsEpisodeMessageBoardPanel::ShowHero(PremiumCharacterType hero) {
     _currencyDummy->SetActive(true);
     ShowOffer(ToCharacterType(hero));
     if (!Buildings().GreatHall().IsPremiumCharacterBought(hero)) return;
-    m_costDummy->SetActive(false); // whoever has him pays nothing
+    m_costDummy->SetActive(false); // the player already has this hero
     m_offerDummy->SetActive(false);
 }
 
@@ -101,7 +101,7 @@ void ZRComicsEpisodeMessageBoardPanel::HideFinish() {
     ZRMessageBoardPanel::HideFinish();
 }
 
-// ---- A story is loaded
+// ---- Downloading a story
 
 void ZRLoadStoryMessageBoardPanelSettings::TakeFrom(MessageBoardArgs& arguments) {
     ComicsInfo = arguments.Take<ComicsInfoParsingItem>();
@@ -119,7 +119,7 @@ void ZRLoadStoryMessageBoardPanel::SetSettings(const MessageBoardPanelSettings& 
 
 void ZRLoadStoryMessageBoardPanel::Show() {
     ZRMessageBoardPanel::Show();
-    for (const auto& button : Buttons()) // whichever is there
+    for (const auto& button : Buttons()) // not all of them exist
         dynamic_cast<ZR_Client::UI::ZRMessageBoardButton&>(*button).SetEscapeButtonState(true);
     m_progressCount->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_load_progress"), 0, ""));
     m_progressPersent->SetText(Numbers::Localized(base::ToText(m_valorBar->Value(), "#0.00%")));

@@ -14,7 +14,7 @@ struct ZRComicsEpisodeMessageBoardPanelSettings final : ZRMessageBoardPanelSetti
     RECORD(ZRComicsEpisodeMessageBoardPanelSettings)
 };
 
-/// The stories of a hero, or of all, with what he costs who brings them.
+/// The stories of a hero, or of all heroes, with the price of the hero who unlocks them.
 class ZRComicsEpisodeMessageBoardPanel final : public ZRMessageBoardPanel {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
@@ -29,13 +29,13 @@ private:
     static void SetCostLabel(ZRText& label, int32_t cost);
 
     engine::Handle<engine::Image> m_bundleIcon;
-    engine::Handle<engine::SceneObject> m_comingSoonLabel; // for a hero who isn't sold
+    engine::Handle<engine::SceneObject> m_comingSoonLabel; // for heroes that aren't sold
     engine::Handle<engine::SceneObject> m_costDummy, _currencyDummy;
-    engine::Handle<engine::SceneObject> m_discountDummy; // of all heroes together
+    engine::Handle<engine::SceneObject> m_discountDummy; // for all heroes together
     engine::Handle<engine::SceneObject> m_secondTextLabel, m_offerDummy;
-    engine::Handle<engine::SceneObject> m_strike; // through the price without the offer
+    engine::Handle<engine::SceneObject> m_strike; // through the regular price
     engine::Handle<ZRText> m_cost, m_discountText, m_bundleName, m_offerCostLabel, m_offerPersentLabel;
-    engine::Handle<TimerWithProgressBehaviour> m_timer; // until the offer ends
+    engine::Handle<TimerWithProgressBehaviour> m_timer; // the time until the offer ends
 };
 
 struct ZRLoadStoryMessageBoardPanelSettings final : ZRMessageBoardPanelSettings {
@@ -44,7 +44,7 @@ struct ZRLoadStoryMessageBoardPanelSettings final : ZRMessageBoardPanelSettings 
     RECORD(ZRLoadStoryMessageBoardPanelSettings)
 };
 
-/// Waits for the pictures of a story.
+/// Shows the progress while the pictures of a story are downloaded.
 class ZRLoadStoryMessageBoardPanel final : public ZRMessageBoardPanel {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;

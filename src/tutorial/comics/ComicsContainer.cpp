@@ -20,7 +20,7 @@ DESCRIBE(ComicsLauncher, Base<engine::Component>, m_charType, m_episode, m_start
          m_comicsEpisodeFullPath)
 static const bool isServedComicsContainer = UIManager::ComicsContainer.Serve<ComicsContainer>();
 
-// ---- Its life
+// ---- Start and end
 
 void ComicsContainer::Init(engine::Handle<engine::Camera> camera) {
     std::set<std::string> folders; // one for each hero
@@ -44,7 +44,7 @@ void ComicsContainer::DeInit() {
     ZRPanelContainer::DeInit();
 }
 
-/// Pages are drawn for a picture that is 10 units high, and fit themselves to narrow displays.
+/// Pages are designed for a view that is 10 units high, and adapt to narrow displays themselves.
 void ComicsContainer::TakeCamera() {
     m_camera->SetOn(true);
     if (const auto keeper = m_camera->GetObject().Get<WidthKeeper>(); keeper && keeper->IsOn()) {
@@ -60,7 +60,7 @@ void ComicsContainer::GiveCameraBack() {
     if (m_cameraBefore.IsKept) m_camera->GetObject().Get<WidthKeeper>()->SetOn(true);
 }
 
-/// Ends the music of the village and its buildings: stories have their own.
+/// Mutes the music of the village and its buildings, because stories have their own.
 void ComicsContainer::SilenceOtherMusic() {
     if (!SoundManager::Inited()) return;
     for (const SoundLevel level : {SoundLevel::MainThemeLevel, SoundLevel::BuildingThemeLevel})
@@ -140,7 +140,7 @@ void ComicsContainer::ShowPanel(const std::string& path) {
     ShowPanel(GetPanelGetter(path));
 }
 
-// ---- For scenes
+// ---- Opening from a scene
 
 void ComicsLauncher::OnStarted() {
     auto& comics = ComicsContainer::Begin();

@@ -5,34 +5,34 @@
 #include "ui/manager/UIManager.h"
 #include "ui/screens/ZRPanelContainer.h"
 
-/// The player reads the stories of his heroes. It is there as long as he reads:
+/// Shows the stories of the player's heroes. It exists while the player is reading:
 ///
 ///     ComicsContainer::Begin().ShowComicsEpisode(3, false);
 class ComicsContainer final : public ZRPanelContainer<ComicsContainer> {
 public:
     using ZRPanelContainer::ShowPanel;
 
-    /// None while nobody reads.
+    /// Null if no story is open.
     static ComicsContainer* Current() { return UIManager::ComicsContainer.As<ComicsContainer>(); }
     static ComicsContainer& Begin();
-    /// Where somebody reads.
+    /// Does nothing if no story is open.
     static void Close();
-    /// The template of an episode, by its number among those of the hero.
+    /// The template of an episode, which is numbered separately for each hero.
     static std::string GetPathToEpisod(CharacterViewType charType, int32_t episod);
 
     void Init(engine::Handle<engine::Camera> camera) override;
     void DeInit() override;
 
-    /// Others follow it, if all are wanted.
+    /// If `showAllComics` is true, the next episodes follow automatically.
     void ShowComics(CharacterViewType characterType, int32_t episode, bool showAllComics);
-    /// Shows an episode by its number among all.
+    /// Shows an episode by its global number.
     void ShowComicsEpisode(int32_t episodeNumber, bool showAllComics);
-    /// Shows the stories that the player has opened, from the first.
+    /// Shows all stories that the player has unlocked, from the beginning.
     void ShowAllComics();
-    /// At the end of one. Without another one the player is back where he was.
+    /// Called at the end of an episode. If there is no next one, the player returns to the previous screen.
     void ShowNextEpisode();
     void OnComicsEpisodePlaybackFinished() { ShowNextEpisode(); }
-    /// Shows an episode by its template, and no other after it.
+    /// Shows a single episode by its template path.
     void ShowPanel(const std::string& path);
     RECORD(ComicsContainer)
 
@@ -55,7 +55,7 @@ private:
     int32_t m_currentEpisodeNumber = 0;
 };
 
-/// Opens an episode as soon as its scene begins. No template has one yet.
+/// Opens an episode when its scene starts. Not used by any template yet.
 class ComicsLauncher final : public engine::Component {
     void OnStarted() override;
     void OnFrame() override;
@@ -64,8 +64,8 @@ class ComicsLauncher final : public engine::Component {
 private:
     CharacterViewType m_charType = CharacterViewType::Brynhildr;
     int32_t m_episode = 1;
-    int32_t m_startFrame = 0; // the page to begin with
+    int32_t m_startFrame = 0; // the first page to show
     bool m_useFullPath = false;
-    std::string m_comicsEpisodeFullPath; // in place of hero and episode
+    std::string m_comicsEpisodeFullPath; // instead of hero and episode
     bool m_episodeShown = false;
 };

@@ -8,12 +8,12 @@
 #include "engine/ui/Widget.h"
 #include "ui/texts/SpriteText.h"
 
-/// How much of a picture or text is to be seen, from 0 to 1. Its colour stays.
+/// Sets the opacity of pictures and texts, from 0 to 1. Their colour is unchanged.
 struct RendererExt {
     static void SetAlpha(engine::SpriteRenderer& sprite, float alpha) {
         sprite.Color = ColorExt::SetAlpha(sprite.Color, alpha);
     }
-    /// Texts and images on a canvas.
+    /// For texts and images on canvases.
     static void SetAlpha(engine::Widget& widget, float alpha) {
         widget.Color = ColorExt::SetAlpha(widget.Color, alpha);
     }
@@ -24,7 +24,7 @@ struct RendererExt {
     }
 };
 
-/// Routines that change something little by little:
+/// Coroutines that change a value over time:
 ///
 ///     StartRoutine(EffectHelper::InterpolateAlpha(m_icons, 0, 1, 0.5f));
 struct EffectHelper {

@@ -28,7 +28,7 @@ DESCRIBE(ComicsEpisodeScrollItem, Base<ZRScrollListItem>, m_characterIcon, m_epi
 DESCRIBE(ComicsOpener, Base<UIBehaviourBase>)
 DESCRIBE(HistoryPanel, Base<VillagePanel>)
 
-// ---- What it shows
+// ---- Display
 
 void ComicsEpisodeScrollItem::OnInit() {
     ZRScrollListItem::OnInit();
@@ -64,7 +64,7 @@ void ComicsEpisodeScrollItem::SetEpisode(ComicsBundleType bundle, int32_t number
     UpdateAvailable();
 }
 
-/// The hero alone doesn't open it.
+/// Having the hero isn't enough to unlock an episode.
 void ComicsEpisodeScrollItem::UpdateAvailable() {
     if (m_episodeNumber == NoEpisode) return;
     m_episodeAvailable = Village().IsComicEpisodeOpened(m_episodeNumber);
@@ -76,7 +76,7 @@ void ComicsEpisodeScrollItem::UpdateAvailable() {
     m_notAvailableDummy->SetActive(m_hasLock && !m_episodeAvailable);
 }
 
-// ---- The player chooses it
+// ---- Clicks
 
 void ComicsEpisodeScrollItem::OnClick() {
     if (!m_episodeAvailable) return OfferHero();
@@ -88,7 +88,7 @@ void ComicsEpisodeScrollItem::OnClick() {
         comics.GetComicsInfoForDownloadAsync(m_episodeNumber);
 }
 
-/// The answer is for one of all entries.
+/// All items get the answer, but only one of them has asked for it.
 void ComicsEpisodeScrollItem::OnComicsInfoGot(const ComicsInfoParsingItem&) {
     if (!m_checking) return;
     m_checking.reset();
@@ -100,7 +100,7 @@ void ComicsEpisodeScrollItem::ShowComics() const {
     m_episodeNumber == NoEpisode ? comics.ShowAllComics() : comics.ShowComicsEpisode(m_episodeNumber, false);
 }
 
-/// Offers the hero with whom the story comes.
+/// Offers the hero who unlocks the story.
 void ComicsEpisodeScrollItem::OfferHero() const {
     const PremiumCharacterType hero = ToPremiumCharacterType(m_comicsBundleType);
     const int32_t price = PlayersSession().IsCharacterAllowedToBuy(hero)
@@ -117,7 +117,7 @@ void ComicsEpisodeScrollItem::OfferHero() const {
                   std::string(TextProvider::GetPremiumCharacterName(hero))}});
 }
 
-// ---- The way there
+// ---- Navigation
 
 void ComicsOpener::OnInit() {
     m_subscriptions.Add(Control()->EventClick, [] { OpenComics(); });

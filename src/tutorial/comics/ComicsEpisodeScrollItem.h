@@ -9,7 +9,8 @@
 
 struct ComicsInfoParsingItem;
 
-/// An episode that the player can read, or the hero who would bring it; also all that he can read, one after the other.
+/// An episode that the player can read, or an offer for the hero who unlocks it. Another item stands for all available
+/// episodes in a row.
 class ComicsEpisodeScrollItem final : public ZRScrollListItem, public IComicsEpisode {
 public:
     static constexpr int32_t NoEpisode = INT32_MIN;
@@ -33,18 +34,18 @@ private:
 
     engine::Handle<engine::Image> m_characterIcon;
     engine::Handle<ZRText> m_episodeNumberLabel;
-    engine::Handle<engine::SceneObject> m_notAvailableDummy; // lies over one that he can't read yet
-    engine::Handle<engine::SceneObject> m_allNote;           // what the entry of all heroes plays
+    engine::Handle<engine::SceneObject> m_notAvailableDummy; // covers an episode that is still locked
+    engine::Handle<engine::SceneObject> m_allNote;           // for the item that plays all episodes
     engine::Color m_notBoughtEpisodeLabelColor, m_boughtEpisodeLabelColor;
 
     int32_t m_episodeNumber = NoEpisode;
     ComicsBundleType m_comicsBundleType{};
     bool m_episodeAvailable = false;
     bool m_hasLock = false;
-    std::optional<UIBlock> m_checking; // while it waits for what has to be loaded
+    std::optional<UIBlock> m_checking; // while waiting for the list of downloads
 };
 
-/// A button that leads to the stories, through the great hall.
+/// A button that opens the stories in the great hall.
 class ComicsOpener final : public UIBehaviourBase {
 public:
     void OnInit() override;

@@ -24,7 +24,7 @@ void ComicsFrameContainer::OnDeInit() {
     for (ComicsSoundItem& sound : m_soundItems) sound.Stop();
 }
 
-/// Makes room for the strip with the buttons below. The page was drawn for 16:9, and is 10 units high.
+/// Leaves space for the control strip below the page. Pages are designed for 16:9 and are 10 units high.
 void ComicsFrameContainer::FitToScreen() {
     using BX::Core::Engine::UILegacy::Screen;
     constexpr float PageHeight = 10;
@@ -45,7 +45,7 @@ void ComicsFrameContainer::FitToScreen() {
     GetObject().SetLocalScale({size, size, 1});
 }
 
-// ---- All of it
+// ---- The whole page
 
 void ComicsFrameContainer::ShowFirst(bool force, int32_t startFrameIndex) {
     ComicsItem::Show();
@@ -91,7 +91,7 @@ void ComicsFrameContainer::Tick() {
     }
 }
 
-// ---- Frame by frame
+// ---- Single frames
 
 engine::Handle<ComicsItem> ComicsFrameContainer::LastShownItem() const {
     return m_currentItemIndex >= 0 ? m_items[m_currentItemIndex] : nullptr;
@@ -136,12 +136,12 @@ void ComicsFrameContainer::HideAllItem(bool force) {
     UpdateSoundTime(-1, 0);
 }
 
-/// Frames before it have been there for as long as if it hadn't been hurried.
+/// Makes the earlier frames as old as if this frame hadn't been skipped.
 void ComicsFrameContainer::AddTimeBeforeCurrent(float seconds) {
     for (int32_t i = 0; i < m_currentItemIndex; ++i) m_items[i]->SetTimeInState(m_items[i]->TimeInState() + seconds);
 }
 
-/// A frame is heard to its end, also when the next one is shown already.
+/// The sound of a frame is played to the end, even if the next frame is already shown.
 void ComicsFrameContainer::UpdateSoundTime(int32_t index, float time) {
     for (; index >= 0 && index < m_currentItemIndex && time > m_items[index]->ShowingTime(); ++index)
         time -= m_items[index]->ShowingTime();

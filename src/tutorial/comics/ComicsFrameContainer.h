@@ -6,17 +6,17 @@
 /// A sound that belongs to a frame of a page.
 class ComicsSoundItem final : public SoundItem {
 public:
-    /// The clock of this frame runs, and shows this time.
+    /// Updates the sound for the time that this frame has been shown.
     void SetShowingTime(int32_t frame, float time);
     RECORD(ComicsSoundItem)
 
 private:
     int32_t m_frameIndex = -1;
-    float m_startTime = 0; // on the frame's clock
+    float m_startTime = 0; // relative to the start of the frame
     bool m_alreadyPlaying = false;
 };
 
-/// A page of a story: frames that come one after another. To start with none of them is shown.
+/// A page of a story, made of frames that appear one after another. At first, all of them are hidden.
 class ComicsFrameContainer final : public ComicsItem, public IComicsContainer {
 public:
     void Tick() override;
@@ -38,7 +38,7 @@ public:
     float ShowingTime() const override { return m_showingTime; }
     const BXList<engine::Handle<ComicsItem>>& Items() const noexcept { return m_items; }
     int32_t CurrentItemIndex() const noexcept { return m_currentItemIndex; }
-    /// None when all are hidden.
+    /// Null if all frames are hidden.
     engine::Handle<ComicsItem> LastShownItem() const;
     RECORD(ComicsFrameContainer)
 
@@ -55,7 +55,7 @@ private:
     BXList<ComicsSoundItem> m_soundItems;
     int32_t m_currentItemIndex = -1;
     float m_showingTime = 0;
-    int32_t m_currentSoundItemIndex = -1; // the frame that is heard, which may be one before the current one
+    int32_t m_currentSoundItemIndex = -1; // the frame whose sound is playing, which can be an earlier one
     float m_currentSoundTime = 0;
-    Vector2i m_display; // that it fits
+    Vector2i m_display; // the size that the page was fitted to
 };

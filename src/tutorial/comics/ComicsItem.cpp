@@ -17,7 +17,7 @@ void ComicsItem::InitBehaviours() {
     for (const auto& behaviour : m_behaviours) behaviour->Init(*this);
 }
 
-// ---- Its life
+// ---- States
 
 void ComicsItem::Show() {
     SetTimeInState(0);

@@ -5,10 +5,10 @@
 
 class ComicsBehaviour;
 
-/// In the order of an item's life: behaviours ask which state comes later.
+/// In chronological order, because behaviours compare states.
 ENUM(ComicsItemState, int32_t, Showing, Showed, Hiding, Hidden)
 
-/// Whether stories go on by themselves, or wait for the reader's buttons.
+/// Decides whether stories play automatically or wait for the reader's buttons.
 class ComicsPlayStateController final : public BX::Core::Singleton<ComicsPlayStateController> {
 public:
     ActionNative<bool> EventPlayModeChanged;
@@ -22,7 +22,7 @@ private:
     bool m_autoplay = false;
 };
 
-/// What has parts that are shown one after another. To force means at once, without what leads there.
+/// An item with parts that are shown one after another. `force` skips animations.
 struct IComicsContainer {
     virtual ~IComicsContainer() = default;
     virtual void ShowFirst(bool force, int32_t startFrameIndex) = 0;
@@ -33,8 +33,8 @@ struct IComicsContainer {
     virtual bool PrevAvailable() const = 0;
 };
 
-/// A part of a story: all of it, a page, or a frame. It has a clock, which stands still while the story is paused. What
-/// is to be seen and heard of its states are the ComicsBehaviours on its object.
+/// A part of a story: the whole story, a page or a frame. It has its own clock, which stops while the story is paused.
+/// The ComicsBehaviours on its object define what is shown and played in each state.
 class ComicsItem : public UIBehaviourBase {
 public:
     ActionNative<ComicsItem&, ComicsItemState> EventItemStateChanged;
@@ -49,9 +49,9 @@ public:
     float TimeInState() const noexcept { return m_timeInState; }
     void SetTimeInState(float seconds);
     const BXList<engine::Handle<ComicsBehaviour>>& Behaviours() const noexcept { return m_behaviours; }
-    /// How long it takes until it is shown.
+    /// The time until it is completely shown.
     virtual float ShowingTime() const = 0;
-    /// How long several take that are shown one after another.
+    /// The total time for items that are shown one after another.
     template <class T> static float GetTotalShowingTime(const BXList<engine::Handle<T>>& items) {
         float total = 0;
         for (const auto& item : items) total += item->ShowingTime();
@@ -71,13 +71,13 @@ private:
     void UpdateState();
     void InitBehaviours();
 
-    BXList<engine::Handle<ComicsBehaviour>> m_behaviours;           // on its own object
-    BXList<engine::Handle<ComicsBehaviour>> m_additionalBehaviours; // others that it waits for before it is hidden
+    BXList<engine::Handle<ComicsBehaviour>> m_behaviours;           // on the same object
+    BXList<engine::Handle<ComicsBehaviour>> m_additionalBehaviours; // others that must finish before the item is hidden
     ComicsItemState m_state = ComicsItemState::Hidden;
     float m_timeInState = 0;
 };
 
-/// A picture of a page, with what is said in it.
+/// A frame of a page, including its texts.
 class ComicsFrame final : public ComicsItem {
 public:
     float ShowingTime() const override { return m_showingTime; }

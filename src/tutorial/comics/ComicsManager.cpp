@@ -61,7 +61,7 @@ engine::RoutineHandle ComicsManager::PrepareFragments(BXList<ComicsSpriteContain
     return {};
 }
 
-/// The archive keeps them until they are shown.
+/// The archive keeps the pictures in memory until they are shown.
 engine::Routine<> ComicsManager::Unpack(base::Ref<engine::Archive> bundle) const {
     const auto requests = m_prepared.ConvertAll([&](const ComicsSpriteContainer& fragment) {
         return bundle->LoadAsync<engine::Sprite>(fragment.SpriteName());

@@ -5,7 +5,7 @@
 #include "engine/resources/Archive.h"
 #include "game/data/kinds/CharacterKinds.h"
 
-/// Where a picture of a story is: the episode, which is also the name of its archive, and its name in there.
+/// Identifies a picture of a story: the episode, which is also the name of the archive, and the name in that archive.
 class ComicsSpriteContainer {
 public:
     static constexpr const char* ComicsExtention = ".png";
@@ -38,8 +38,8 @@ struct ComicsInfoParsingItem {
     BXList<ComicsSpriteContainer> Files;
 };
 
-/// Brings the pictures of the stories, which aren't part of the program: each episode has an archive on the update
-/// server. One is kept at a time.
+/// Downloads the pictures of the stories, which aren't installed with the game: there is an archive for each episode on
+/// the update server. Only one archive is kept at a time.
 class ComicsManager final : public BX::Core::Engine::SingletonSceneObject<ComicsManager> {
 public:
     static constexpr const char* ConfigAssetPath = "config/comics/comics";
@@ -49,17 +49,16 @@ public:
 
     // ---- Pictures
 
-    ActionNative<const base::Ref<engine::Sprite>&> EventFragmentLoaded; ///< null when its archive doesn't have it
-    ActionNative<const std::string&> EventFragmentLoadFailed;           ///< why
-    ActionNative<> EventDownloadFinished;                               ///< also without success
+    ActionNative<const base::Ref<engine::Sprite>&> EventFragmentLoaded; ///< null if the archive doesn't contain it
+    ActionNative<const std::string&> EventFragmentLoadFailed;           ///< with the reason
+    ActionNative<> EventDownloadFinished;                               ///< even if it failed
 
-    /// The answer comes through one of the first two events: now, or after a download. Who asks again before that gets
-    /// no answer to the first question.
+    /// Raises one of the first two events, either immediately or after a download. A new call cancels the previous one.
     void LoadComicsFragment(const ComicsSpriteContainer& containerDesc);
-    /// Unpacks pictures of an episode in the background, after which they are there at once: no frame has to wait for
-    /// them. Calls back now where the archive has still to come, and unpacks them with it.
+    /// Unpacks pictures of an episode in the background, so that they can later be loaded without delaying a frame. If
+    /// the archive hasn't been downloaded yet, calls back immediately and unpacks them after the download.
     engine::RoutineHandle PrepareFragments(BXList<ComicsSpriteContainer> fragments, Handler<> then);
-    /// One that is on its way isn't waited for any more.
+    /// Also cancels a download in progress.
     void UnloadCurrentComicsBundle();
     bool IsDownloadingComics() const noexcept { return m_download.IsRunning(); }
 
@@ -67,15 +66,15 @@ public:
 
     ActionNative<const ComicsInfoParsingItem&> EventComicsInfoGot;
 
-    /// "comics_9_", with the episode's number among those of its hero "comics_9_2".
+    /// Returns "comics_9_". With the episode's number for this hero it becomes "comics_9_2".
     static std::string GetComicsFolderPatternForCharacter(CharacterViewType viewType);
     static std::string GetEpisodeName(CharacterViewType viewType, int32_t localEpisode);
-    /// Throws AssertionException for an episode that the balance doesn't know.
+    /// Throws AssertionException if the balance data doesn't contain an episode.
     static BXList<std::string> GetOpenedEpisodesFolderNames();
-    /// Whether the profile knows all that the player has opened as loaded.
+    /// True if all episodes that the player has unlocked are marked as loaded in the profile.
     bool IsAvailableComicsDownloaded() const;
 
-    // What belongs to episodes that the player has opened. An episode without pictures counts as loaded from then on.
+    // The pictures of an episode. Marks episodes without pictures as loaded.
 
     BXList<ComicsSpriteContainer> GetFragmentsForComics(const std::string& comicsChapter) const;
     BXList<ComicsSpriteContainer> GetComicsInfoForDownload(int32_t episodeIndex) const;
@@ -83,10 +82,10 @@ public:
         return {GetComicsInfoForDownload(episodeIndex)};
     }
     ComicsInfoParsingItem GetAllComicsInfoForDownload() const;
-    // They answer with the event.
+    // The result is passed to the event.
     void GetComicsInfoForDownloadAsync() { EventComicsInfoGot.SafeInvoke(GetAllComicsInfoForDownload()); }
     void GetComicsInfoForDownloadAsync(int32_t episodeNumber);
-    /// Nothing is loaded ahead: pictures come when a page asks for them.
+    /// Does nothing: pictures are downloaded when a page needs them.
     void DownloadComicsAsync(const ComicsInfoParsingItem&) {}
     RECORD(ComicsManager)
 
@@ -94,7 +93,7 @@ private:
     void Init() override;
     void DeInit() override;
     bool HasArchiveOf(const ComicsSpriteContainer& fragment) const {
-        return m_loadedComicsBundle && m_loadedFolderName == fragment.FolderName(); // names repeat in other episodes
+        return m_loadedComicsBundle && m_loadedFolderName == fragment.FolderName(); // other episodes use the same names
     }
     engine::Routine<> Unpack(base::Ref<engine::Archive> bundle) const;
     engine::Routine<> UnpackAndTell(Handler<> then) const;

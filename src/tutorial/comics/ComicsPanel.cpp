@@ -12,7 +12,7 @@ DESCRIBE(ComicsCloseButton, Base<UIBehaviourBase>)
 DESCRIBE(ComicsPanel, Base<Panel>, m_screenContainer, m_autoplayOnStart, m_firstScreenIndex,
          m_additionalScaleDeltaDecrease)
 
-/// Pages make room for the strip when they begin. They lie before the camera, wherever that is.
+/// Pages adapt to the control strip when they start. They are placed in front of the camera.
 void ComicsPanel::Prepare(engine::Handle<engine::Camera> camera) {
     constexpr float Distance = 10;
     const engine::SceneObject& eye = camera->GetObject();
@@ -20,7 +20,7 @@ void ComicsPanel::Prepare(engine::Handle<engine::Camera> camera) {
     m_controlWidget = GetObject().GetBelow<ComicsControlWidget>(engine::Inactive::Included);
     Panel::Prepare(std::move(camera));
     for (const auto& words : m_screenContainer->GetObject().GetAllBelow<engine::Canvas>(engine::Inactive::Included))
-        words->Camera = nullptr; // they lie on their frames
+        words->Camera = nullptr; // they are attached to their frames
 }
 
 void ComicsPanel::Show() {
@@ -56,14 +56,14 @@ void ComicsControlWidget::RefreshButtons() {
     m_refreshedIndex = screens.CurrentIndex();
     m_pause->SetActive(autoplay);
     m_play->SetActive(!autoplay);
-    // "Next page" first completes the present one.
+    // "Next page" completes the current page first.
     for (const Place& next : {m_nextFrame, m_nextScreen}) next->SetActive(!autoplay && screens.HasNextFrame());
     m_prevFrame->SetActive(!autoplay && screens.HasPrevFrame());
     m_prevScreen->SetActive(!autoplay && screens.PrevAvailable());
 }
 
 float ComicsControlWidget::GetBackHeight() const {
-    constexpr float ScreenHeight = 10; // in the units of the scene
+    constexpr float ScreenHeight = 10; // in scene units
     std::optional<engine::Bounds> box;
     for (const auto& renderer : m_backDummy->GetAllBelow<engine::Renderer>())
         box ? box->Enclose(renderer->Box()) : void(box = renderer->Box());

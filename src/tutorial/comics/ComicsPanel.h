@@ -4,16 +4,16 @@
 
 class ComicsPanel;
 
-/// The strip below a story, with the reader's buttons.
+/// The control strip below a story.
 class ComicsControlWidget final : public UIBehaviourBase {
 public:
     void SetMode(bool autoplay);
     void SetPauseMode() { SetMode(false); }
     void SetAutoplayMode() { SetMode(true); }
     void RefreshButtons();
-    /// A page may come long after its button was pressed.
+    /// Updates the buttons, because a page can appear long after a button was pressed.
     void Tick() override;
-    /// How much of the screen's height the strip takes.
+    /// The height of the strip as a fraction of the screen.
     float GetBackHeight() const;
 
     void OnNextScreenClick() { Step(&ComicsScreenContainer::ForceShowNext); }
@@ -28,12 +28,12 @@ private:
 
     using Place = engine::Handle<engine::SceneObject>;
     Place m_pause, m_play, m_nextFrame, m_nextScreen, m_prevFrame, m_prevScreen;
-    Place m_backDummy; // what lies behind the buttons
+    Place m_backDummy; // the background of the buttons
     engine::Handle<ComicsPanel> m_comicsPanel;
-    int32_t m_refreshedIndex = -1; // the page for which they are
+    int32_t m_refreshedIndex = -1; // the page that the buttons were updated for
 };
 
-/// Leaves the story.
+/// Closes the story.
 class ComicsCloseButton final : public UIBehaviourBase {
 public:
     void CloseComics();
@@ -43,12 +43,12 @@ private:
     void OnInit() override;
 };
 
-/// An episode on the screen.
+/// The panel that shows an episode.
 class ComicsPanel final : public Panel {
 public:
     void Show() override;
 
-    /// None where the episode has no buttons.
+    /// Null if the episode has no control strip.
     const engine::Handle<ComicsControlWidget>& ControlWidget() const noexcept { return m_controlWidget; }
     const engine::Handle<ComicsScreenContainer>& ScreenContainer() const noexcept { return m_screenContainer; }
     float AdditionalScaleDeltaDecrease() const noexcept { return m_additionalScaleDeltaDecrease; }
@@ -61,5 +61,5 @@ private:
     engine::Handle<ComicsScreenContainer> m_screenContainer;
     bool m_autoplayOnStart = true;
     int32_t m_firstScreenIndex = 0;
-    float m_additionalScaleDeltaDecrease = 0.03f; // a margin around the pages
+    float m_additionalScaleDeltaDecrease = 0.03f; // the margin around the pages
 };

@@ -43,7 +43,7 @@ void ComicsScreenContainer::OnDeInit() {
 
 // ---- Loading
 
-/// The player has been told of a failure. The story ends with it.
+/// If loading fails, the player has already been told, and the story is closed.
 void ComicsScreenContainer::Load(ComicsSpriteLoader& loader, int32_t index, Handler<> onLoaded) {
     if (!m_block) m_block.emplace();
     loader.LoadInBackground(m_screens[index]->GetObject(), std::move(onLoaded), [this] {
@@ -78,7 +78,7 @@ void ComicsScreenContainer::GoForward(void (*show)(ComicsFrameContainer& screen)
     Load(*m_nextLoader, m_currentIndex + 1, [this, turn] { m_delay.AddDelayLoadingScreen(turn); });
 }
 
-/// A page that was to come next doesn't come any more.
+/// Cancels the change to the next page.
 void ComicsScreenContainer::GoBack() {
     if (!PrevAvailable() || IsPageComing()) return;
     Current().ForceHide();
@@ -91,7 +91,7 @@ void ComicsScreenContainer::GoBack() {
 
 void ComicsScreenContainer::LoadPrev() {
     m_nextLoader->Unload();
-    std::swap(m_currentLoader, m_nextLoader); // the page that is left keeps its pictures
+    std::swap(m_currentLoader, m_nextLoader); // keeps the pictures of the previous page
     Load(*m_currentLoader, m_currentIndex - 1, [this] {
         m_block.reset();
         --m_currentIndex;
@@ -100,7 +100,7 @@ void ComicsScreenContainer::LoadPrev() {
     });
 }
 
-// ---- By itself
+// ---- Automatic playback
 
 void ComicsScreenContainer::Tick() {
     if (GetObject().IsActiveInHierarchy() && ComicsPlayStateController::Instance().IsAutoplayMode() &&
@@ -132,7 +132,7 @@ void ComicsScreenContainer::OnComicsEnd() {
     }
 }
 
-/// A pause completes what is half shown, and takes back an end that has begun.
+/// Pausing completes a page that is partly shown, and cancels the end of the story.
 void ComicsScreenContainer::OnPlayModeChanged(bool autoplay) {
     StopAllRoutines();
     if (autoplay) return Show();
@@ -147,7 +147,7 @@ void ComicsScreenContainer::UpdateTheme(bool inverse) {
     for (ComicsThemeSoundItem& theme : m_comicsThemeSoundItems) theme.OnScreenChange(m_currentIndex, inverse);
 }
 
-// ---- By the reader's buttons
+// ---- Manual navigation
 
 void ComicsScreenContainer::ForceShowNext() {
     if (IsPageComing()) return;

@@ -4,7 +4,7 @@
 #include "tutorial/comics/ComicsManager.h"
 #include "ui/boards/UIMessageBoardType.h"
 
-/// A place for a picture on a page. It is empty until the page is about to be shown.
+/// A picture on a page. It is empty until the page is about to be shown.
 class ComicsSprite final : public engine::Component {
 public:
     const engine::Handle<engine::SpriteRenderer>& SpriteRenderer() const noexcept { return m_spriteRenderer; }
@@ -19,23 +19,23 @@ public:
 private:
     engine::Handle<engine::SpriteRenderer> m_spriteRenderer;
     ::ComicsSpriteContainer m_comicsSpriteContainer;
-    Vector2f m_pivot; // for who draws pages
+    Vector2f m_pivot; // for the artists
 };
 
-/// Fills the pictures of a page, one after another. Only one loader may be at it at a time, since the manager tells all
-/// of them of each picture.
+/// Loads the pictures of a page, one after another. Only one loader can be active at a time, because the manager's
+/// events go to all of them.
 class ComicsSpriteLoader final : public base::Object {
 public:
-    /// One of the two is called in the end, which may be now. The player is told why it failed.
+    /// Calls one of the handlers at the end, possibly immediately. On failure, the player is told the reason.
     void Load(const engine::SceneObject& parent, Handler<> actionOnLoaded, Handler<> actionOnLoadFailed);
-    /// The same, but later: no frame halts for it.
+    /// Loads in the background, without delaying a frame.
     void LoadInBackground(const engine::SceneObject& parent, Handler<> actionOnLoaded, Handler<> actionOnLoadFailed);
-    /// In place of what was to follow the load. Now, when that is over.
+    /// Replaces the handler for the end of the load, or calls the new one immediately if loading has finished.
     void DoActionOnLoaded(Handler<> action);
     bool IsLoading() const noexcept { return m_isLoading; }
-    /// Empties the page, whose memory is needed for others.
+    /// Unloads the page to free its memory.
     void Unload();
-    /// Empties the page, and calls nobody any more.
+    /// Unloads the page. No handlers are called any more.
     void DeInit();
 
 private:
@@ -43,12 +43,12 @@ private:
     void OnFragmentLoaded(const base::Ref<engine::Sprite>& sprite);
     void OnFragmentLoadFailed(const std::string&) { Fail(UIMessageBoardType::NotAccessToStory); }
     void Fail(UIMessageBoardType message);
-    /// Whoever is called may end this object.
+    /// The handler may destroy this object.
     void End(Handler<> action);
 
     BXList<engine::Handle<ComicsSprite>> m_comicsSpritePaths;
     Handler<> m_actionOnLoaded, m_actionOnLoadFailed;
-    int32_t m_currentSpriteIndex = -1; // those before it are there
+    int32_t m_currentSpriteIndex = -1; // the index of the next picture to load
     bool m_isLoading = false;
     engine::RoutineHandle m_preparing;
     Subscriptions m_subscriptions;

@@ -19,14 +19,14 @@ void TutorialArrow::UpdateCamera() {
     if (const auto camera = GetMainCamera()) GetObject().LookAlong(-camera->GetObject().Forward());
 }
 
-/// On a screen.
+/// An arrow on a screen.
 class UITutorialArrow final : public TutorialArrow {
     engine::Handle<engine::Camera> GetMainCamera() const override { return UIManager::Instance().UICamera(); }
     RECORD(UITutorialArrow)
 };
 DESCRIBE(UITutorialArrow, Base<TutorialArrow>)
 
-/// In the village, or on one of its screens.
+/// An arrow in the village or on one of its screens.
 class VillageTutorialArrow final : public TutorialArrow {
     engine::Handle<engine::Camera> GetMainCamera() const override {
         return m_useUICamera ? UIManager::Instance().UICamera() : Ask(&ZR_Client::UI::IVillageCamera::GetMainCamera);
@@ -38,7 +38,7 @@ private:
 };
 DESCRIBE(VillageTutorialArrow, Base<TutorialArrow>, m_useUICamera)
 
-// ---- Presses on the scene of a battle
+// ---- Clicks on objects in a battle
 
 void Tutorial3dClikerBehaviour::Init() {
     m_clicker = base::Make<BX::Core::Engine::UILegacy::Raycast3DClicker>(m_clickerDesc, Ask(&IBattleView::MainCamera));

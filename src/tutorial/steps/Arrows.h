@@ -3,13 +3,13 @@
 #include "engine/render/Camera.h"
 #include "engine/scene/SceneObject.h"
 
-/// Whether an arrow can point at it. Screens come softly, and let their things vanish when another one comes over them.
+/// True if an arrow can point at the widget. Screens fade in, and fade out the widgets behind them.
 bool IsSeen(const engine::SceneObject& widget);
 
-/// Faces the camera that looks at it.
+/// An arrow that always faces the camera.
 class TutorialArrow : public engine::Component {
 public:
-    /// Called in each frame, when all has moved.
+    /// Called every frame, after all objects have moved.
     virtual void UpdateCamera();
     virtual engine::Handle<engine::Camera> GetMainCamera() const = 0;
     RECORD(TutorialArrow)

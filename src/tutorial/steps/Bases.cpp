@@ -6,7 +6,7 @@ DESCRIBE(InstantStep, Base<TutorialAction>)
 DESCRIBE(UntilStep, Base<TutorialAction>)
 DESCRIBE(HoldStep, Base<TutorialActionWithHideSettings>)
 
-/// What it does may have ended it, or the whole screen.
+/// Do may have ended this step or the whole screen.
 void InstantStep::OnShown() {
     Do();
     if (IsShown()) StartHide();

@@ -2,31 +2,31 @@
 
 #include "tutorial/steps/TutorialAction.h"
 
-// What most steps derive from: a step is then its fields and a few lines.
+// Base classes for most steps, which then consist only of their fields and a few lines.
 //
-// The others derive from TutorialAction, or from TutorialActionWithHideSettings when another step ends them. What they
-// wait for is an event, to which they subscribe in OnShown with m_shownSubscriptions, or a widget: m_shownKeys.
+// Other steps derive from TutorialAction, or from TutorialActionWithHideSettings if another step ends them. To wait for
+// an event, subscribe to it in OnShown with m_shownSubscriptions; to wait for a widget, use m_shownKeys.
 
-/// Does something, and is done.
+/// Does something and ends immediately.
 class InstantStep : public TutorialAction {
 public:
     RECORD(InstantStep)
 
 protected:
-    /// Nothing, for a step that acts in OnShowing already, or only answers IsScreenFinished.
+    /// Not needed by steps that act in OnShowing or only implement IsScreenFinished.
     virtual void Do() {}
 
 private:
     void OnShown() final;
 };
 
-/// Waits until something is so.
+/// Waits for a condition.
 class UntilStep : public TutorialAction {
 public:
     RECORD(UntilStep)
 
 protected:
-    /// Is asked in each frame while the step is shown.
+    /// Called every frame while the step is shown.
     virtual bool IsDone() = 0;
 
 private:
@@ -35,14 +35,14 @@ private:
     }
 };
 
-/// Something is different until another step ends this one.
+/// Changes something until another step ends this one.
 class HoldStep : public TutorialActionWithHideSettings {
 public:
     RECORD(HoldStep)
 
 protected:
     virtual void Hold() = 0;
-    /// Puts everything back as it was. Comes once for each Hold, however the step ends, and never without one.
+    /// Restores the previous state. Called exactly once for each change, however the step ends.
     virtual void LetGo() = 0;
 
 private:

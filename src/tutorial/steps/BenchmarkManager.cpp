@@ -45,7 +45,7 @@ void BenchmarkManager::Tick() {
     if (_benchmarkScreen) _benchmarkScreen->Tick();
 }
 
-/// Who left the battle without an answer gets back what he had.
+/// If the player left the battle without an answer, the previous settings are restored.
 void BenchmarkManager::UnloadBenchmarkScreen() {
     const auto screen = std::exchange(_benchmarkScreen, nullptr);
     if (!screen) return;
@@ -54,7 +54,7 @@ void BenchmarkManager::UnloadBenchmarkScreen() {
     if (QualityManager::Inited()) QualityManager::Instance().RevertPendingSettings(true);
 }
 
-// ---- How fast it is
+// ---- Frame rate
 
 void BenchmarkFrameRate::OnInit() {
     m_subscriptions.Add(m_counter.EventFPSChanged, [this] { Show(); });
@@ -65,7 +65,7 @@ void BenchmarkFrameRate::Show() const {
         StringExt::SetMessageArgs(StringExt::Translate("lbl_benchmark_rate"), base::ToText(m_counter.FPS, "F0")));
 }
 
-// ---- Its last step, which never hides: the way home ends the screen
+// ---- The last step. It never hides itself; the return to the village ends the screen
 
 void BenchmarkConfirmationTutorialAction::OnShown() {
     UIMessageBoard::Instance().ShowMessage(
@@ -83,7 +83,7 @@ engine::Routine<> BenchmarkConfirmationTutorialAction::ConfirmationRoutine(bool 
     QualityManager& quality = QualityManager::Instance();
     if (isConfirmed) {
         quality.SavePendingSettings();
-        BX::Core::Engine::LocalPrefs().Save(); // a kill loses it no more
+        BX::Core::Engine::LocalPrefs().Save(); // so that a crash can't lose the settings
     } else {
         quality.RevertPendingSettings(true);
     }

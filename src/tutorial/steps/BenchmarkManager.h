@@ -6,7 +6,7 @@
 #include "tutorial/steps/TutorialScreenPlayer.h"
 #include "ui/texts/ZRText.h"
 
-/// Plays the screen that leads through the battle in which the player tries another quality.
+/// Plays the screen for benchmark battles, in which the player tries other quality settings.
 class BenchmarkManager final : public ZR_Client::Shared::BenchmarkManager, public BX::Core::ITickable {
 public:
     static constexpr const char* BenchmarkScreenPath = "templates/benchmark/benchmark_lindisfarne";
@@ -27,7 +27,7 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// Tells how many frames a second there are.
+/// Shows the number of frames per second.
 class BenchmarkFrameRate final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -41,7 +41,7 @@ private:
     FPSCounter m_counter{0.5f};
 };
 
-/// Asks whether he keeps it, and leads him home.
+/// Asks whether to keep the settings, and returns the player to the village.
 class BenchmarkConfirmationTutorialAction final : public TutorialAction {
     RECORD(BenchmarkConfirmationTutorialAction)
 

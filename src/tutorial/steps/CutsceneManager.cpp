@@ -25,7 +25,7 @@ void CutsceneManager::ShowCutscene(const std::string& name) {
     ShowCutsceneContinue(*cutscene);
 }
 
-/// Flags have the colours of teams, so there are none outside of a battle.
+/// Flags show team colours, so there are none outside of battles.
 template <class F> static void ForEachFlag(const engine::SceneObject& cutscene, F action) {
     if (!IsBattle(Main().CurrentGameState())) return;
     for (const auto& flag : cutscene.GetAllBelow<DrakarFlagController>(engine::Inactive::Included)) action(*flag);
@@ -46,7 +46,7 @@ void CutsceneManager::ShowCutsceneContinue(const engine::SceneObject& cutscene) 
     ForEachFlag(*m_currentCutscene, [](auto& flag) { flag.Init(); });
 }
 
-/// The player hears again what is around the camera that shows the battle.
+/// Also moves the audio listener back to the battle camera.
 void CutsceneManager::HideCurrentCutscene() {
     const auto cutscene = std::exchange(m_currentCutscene, nullptr);
     if (!cutscene) return;
@@ -80,9 +80,9 @@ void CutsceneManager::EnableReflectLayers(bool isCutscene) {
     }
 }
 
-// ---- Its steps
+// ---- Steps
 
-/// It stays until another step hides it, or the screen ends.
+/// Shows a cutscene until another step hides it or the screen ends.
 class ShowCutsceneTutorialAction final : public InstantStep {
 public:
     void DeInit() override {
@@ -108,7 +108,7 @@ private:
     }
 
     std::string m_cutsceneName;
-    bool m_playEmbientSounds = true; // those of the arena
+    bool m_playEmbientSounds = true; // of the arena
 };
 DESCRIBE(ShowCutsceneTutorialAction, Base<InstantStep>, m_cutsceneName, m_playEmbientSounds)
 

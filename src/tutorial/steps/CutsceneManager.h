@@ -6,19 +6,18 @@
 
 class Water;
 
-/// Puts a staged scene with a camera of its own into the world for a while, one at a time. Its template lies in
-/// templates/cutscenes/.
+/// Shows cutscenes, one at a time. Each is an object with its own camera; its template is in templates/cutscenes/.
 ///
 ///     CutsceneManager::Instance().ShowCutscene("landing");
 class CutsceneManager final : public BX::Core::Engine::SingletonSceneObject<CutsceneManager> {
 public:
     static constexpr const char* CutscenesFolder = "templates/cutscenes/";
 
-    /// Shows a scene in place of the present one. Throws when there is no such template.
+    /// Replaces the current cutscene. Throws if the template doesn't exist.
     void ShowCutscene(const std::string& name);
     void ShowCutsceneContinue(const engine::SceneObject& cutscene);
     void HideCurrentCutscene();
-    /// Meanwhile water mirrors no more than the ground and what stands on it.
+    /// During a cutscene, water also reflects the terrain and the objects on it.
     void EnableReflectLayers(bool isCutscene);
     RECORD(CutsceneManager)
 
@@ -27,5 +26,5 @@ private:
 
     engine::Handle<engine::SceneObject> m_currentCutscene;
     engine::Handle<engine::Camera> m_currentCutsceneCamera;
-    BXDictionary<engine::Handle<Water>, engine::LayerMask> m_reflections; // before it
+    BXDictionary<engine::Handle<Water>, engine::LayerMask> m_reflections; // the original values
 };

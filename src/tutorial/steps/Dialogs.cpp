@@ -13,13 +13,13 @@
 #include "ui/locks/TutorialAdapters.h"
 #include "ui/locks/TutorialTargets.h"
 
-// What the player is told, and what he has to touch to go on.
+// Steps that show dialogs, or wait for the player to press something.
 
 using BX::Core::Engine::UILegacy::Control;
 
-// ---- Until he touches something
+// ---- Waiting for input
 
-/// Anywhere. While a board is open, that is for the board.
+/// Waits for a click or tap anywhere. Ignores input while a message board is open.
 class ClickTutorialAction final : public TutorialAction {
     void OnShown() override { m_pressed = false; }
     void TickShown() override {
@@ -45,7 +45,7 @@ private:
 };
 DESCRIBE(ClickTutorialAction, Base<TutorialAction>)
 
-/// A control of the screen itself. To drag it isn't enough.
+/// Waits until the player clicks a control of this screen. Dragging doesn't count.
 class ButtonTutorialAction final : public TutorialAction {
 public:
     void Init() override {
@@ -65,14 +65,14 @@ public:
     RECORD(ButtonTutorialAction)
 
 private:
-    engine::Handle<Control> m_control; // none: that of the same object
+    engine::Handle<Control> m_control; // null: the control on the same object
     bool m_moved = false;
     Subscriptions m_touches;
 };
 DESCRIBE(ButtonTutorialAction, Base<TutorialAction>, m_control)
 
-/// The entries of lists can be pressed, also those that come into sight meanwhile. A frame later, when the lock has
-/// seen them.
+/// Makes list items clickable, including those that scroll into view. This happens one frame late, after the input lock
+/// has processed them.
 class ScrollTutorialAction final : public TutorialActionWithHideSettings {
 public:
     void Tick() override {
@@ -97,14 +97,14 @@ private:
             flat->SetOn(true);
     }
 
-    std::string m_uniqueKey; // with which theirs begin
+    std::string m_uniqueKey; // the prefix of the items' keys
     BXList<engine::Handle<Control>> m_controls;
 };
 DESCRIBE(ScrollTutorialAction, Base<TutorialActionWithHideSettings>, m_uniqueKey)
 
-// ---- Bubbles
+// ---- Speech bubbles
 
-/// Shakes its object along a line, less and less, and leaves it where it was.
+/// Shakes its object along a line with decreasing strength, and returns it to its position.
 class DampingBehaviour final : public engine::Component {
 public:
     void Play(Vector2f direction) {
@@ -142,8 +142,8 @@ private:
     }
 
     float m_amplitude = 0.5f; // of the first swing
-    int32_t m_count = 3;      // swings forward and back
-    float m_time = 0.15f;     // seconds for all
+    int32_t m_count = 3;      // the number of swings back and forth
+    float m_time = 0.15f;     // the total time in seconds
 
     Vector3f m_direction, m_startPos;
     float m_lengthPerSecond = 0, m_currentTime = 0, m_currentAmplitude = 0, m_currentOffset = 0;
@@ -188,15 +188,15 @@ private:
     }
     void PutAt(Vector3f place) { GetObject().SetPosition({place.X, place.Y, GetObject().Position().Z}); }
 
-    Vector3f m_finishPos; // where it can be read
+    Vector3f m_finishPos; // the position while it is shown
     SoundItem m_shownSound;
 
     Vector3f m_startPos, m_translatePerSecond;
-    engine::Handle<DampingBehaviour> m_damping; // none: it doesn't shake when it arrives
+    engine::Handle<DampingBehaviour> m_damping; // null: no shaking on arrival
 };
 DESCRIBE(DialogTutorialAction, Base<TutorialActionWithHideSettings>, m_finishPos, m_shownSound)
 
-// ---- Switches
+// ---- Showing and hiding objects
 
 class EnableObjectTutorialAction final : public InstantStep {
     void Do() override { m_objectForEnable->SetActive(true); }
@@ -216,7 +216,7 @@ private:
 };
 DESCRIBE(DisableObjectTutorialAction, Base<InstantStep>, m_objectForDisable)
 
-/// Widgets vanish as soon as they appear, and come back with the end of the screen. Until all have come.
+/// Hides widgets as soon as they appear, until the end of the screen. Waits until all of them have appeared.
 class DisableTargetUniqueTutorialAction final : public TutorialAction {
 public:
     void FinishHide() override {
@@ -254,9 +254,9 @@ private:
     }
 
     BXList<std::string> _uniqueKeys;
-    BXList<Item> _itemsToDisable; // in the next frame
+    BXList<Item> _itemsToDisable; // to hide in the next frame
     std::set<std::string> _currentlyDisabled;
-    KeyWatch m_watch; // until it is hidden
+    KeyWatch m_watch; // until the step is hidden
 };
 DESCRIBE(DisableTargetUniqueTutorialAction, Base<TutorialAction>, _uniqueKeys)
 
@@ -274,7 +274,7 @@ class DisableChestSelectionTutorialAction final : public HoldStep {
 };
 DESCRIBE(DisableChestSelectionTutorialAction, Base<HoldStep>)
 
-/// How many of those whom the computer leads strike one fighter at the same time.
+/// Sets how many AI-controlled characters can attack the same character at once.
 class TutorialOverrideMaxActiveOpponents final : public InstantStep {
     void Do() override { Battle().Distributor->OverrideMaxActiveOpponents(m_maxActiveOpponents); }
     RECORD(TutorialOverrideMaxActiveOpponents)

@@ -10,7 +10,7 @@
 #include "ui/manager/UIManager.h"
 #include "ui/texts/ZRText.h"
 
-// What the player sees and hears beside the lesson, and what its makers are told.
+// Steps for sounds and visual effects, and for analytics events.
 
 class PlaySoundTutorialAction final : public InstantStep {
     void Do() override { _soundItem.Play(nullptr, _soundTarget); }
@@ -18,11 +18,11 @@ class PlaySoundTutorialAction final : public InstantStep {
 
 private:
     SoundItem _soundItem;
-    engine::Handle<engine::SceneObject> _soundTarget; // none: it comes from nowhere
+    engine::Handle<engine::SceneObject> _soundTarget; // null: not positional
 };
 DESCRIBE(PlaySoundTutorialAction, Base<InstantStep>, _soundItem, _soundTarget)
 
-/// Plays a spoken line in the player's language.
+/// Plays a recorded voice in the player's language.
 class PlayLocalizedSoundTutorialAction final : public InstantStep {
     void Do() override { _soundItem.Play(nullptr, _soundTarget); }
     RECORD(PlayLocalizedSoundTutorialAction)
@@ -33,7 +33,7 @@ private:
 };
 DESCRIBE(PlayLocalizedSoundTutorialAction, Base<InstantStep>, _soundItem, _soundTarget)
 
-/// Plays an effect at a widget or place, whenever that is there.
+/// Plays an effect at a widget or position whenever that exists.
 class PlayEffectTutorialAction final : public TutorialActionWithHideSettings {
     void OnShown() override {
         m_shownKeys.Follow<TutorialMarkerTarget>(
@@ -56,19 +56,19 @@ private:
 };
 DESCRIBE(PlayEffectTutorialAction, Base<TutorialActionWithHideSettings>, m_uniqueKey, m_effectName)
 
-/// Covers the picture while it shows itself, and uncovers it in the end.
+/// Fades the picture out while the step is showing, and back in at the end.
 class FadeTutorialAction final : public TutorialActionWithHideSettings {
     void OnShowing() override { UIManager::Instance().Fade(m_startFadeOut, m_finishFadeOut, ShowingTime(), 0); }
     void Release() override { UIManager::Instance().Fade(m_startFadeIn, m_finishFadeIn, HidingTime(), 0); }
     RECORD(FadeTutorialAction)
 
 private:
-    float m_startFadeOut = 0, m_finishFadeOut = 1, m_startFadeIn = 1, m_finishFadeIn = 0; // 1: nothing is to be seen
+    float m_startFadeOut = 0, m_finishFadeOut = 1, m_startFadeIn = 1, m_finishFadeIn = 0; // 1: completely dark
 };
 DESCRIBE(FadeTutorialAction, Base<TutorialActionWithHideSettings>, m_startFadeOut, m_finishFadeOut, m_startFadeIn,
          m_finishFadeIn)
 
-/// Frames a second.
+/// Shows the number of frames per second.
 class FPSCounterTutorialAction final : public TutorialActionWithHideSettings {
     void OnShown() override {
         _fpsCounter.Begin();
@@ -96,7 +96,7 @@ private:
 DESCRIBE(FPSCounterTutorialAction, Base<TutorialActionWithHideSettings>, _fpsLabel, _normalColor, _highColor, _lowColor,
          _lowFps, _normalFps)
 
-// ---- Reports. A screen that is left out makes them too.
+// ---- Analytics events, which are also sent if the screen is skipped
 
 class SendEventTutorialAction final : public InstantStep {
 public:
@@ -110,7 +110,7 @@ private:
 };
 DESCRIBE(SendEventTutorialAction, Base<InstantStep>, m_eventID)
 
-/// How long it took from here to another step.
+/// Reports the time until another step ends this one.
 class SendEventWithDurationTutorialAction final : public TutorialActionWithHideSettings {
 public:
     void OnForceScreenFinished() override { SendEvent(0); }

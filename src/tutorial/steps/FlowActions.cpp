@@ -10,15 +10,15 @@
 #include "ui/locks/TutorialTargets.h"
 #include "ui/texts/ZRText.h"
 
-// What holds the steps of a screen together, whatever it is about: pauses, and waiting for others.
+// General steps that control the flow of a screen, such as pauses and waiting for other steps.
 
-/// A pause as long as its showing and hiding.
+/// A pause for as long as it takes to show and hide this step.
 class EmptyTutorialAction final : public InstantStep {
     RECORD(EmptyTutorialAction)
 };
 DESCRIBE(EmptyTutorialAction, Base<InstantStep>)
 
-/// The screen is left out while designers say so.
+/// Lets designers skip the screen.
 class CheckScreenFinishedTutorialAction final : public InstantStep {
 public:
     bool IsScreenFinished() const override { return _finished; }
@@ -36,13 +36,13 @@ class WaitTimeTutorialAction final : public UntilStep {
 
 private:
     float m_waitTime = 2; // seconds
-    float m_time = 0;     // since it is shown
+    float m_time = 0;     // since the step was shown
 };
 DESCRIBE(WaitTimeTutorialAction, Base<UntilStep>, m_waitTime)
 
-// ---- Others
+// ---- Other steps
 
-/// Until all others are hidden, or any of them.
+/// Waits until all of the given steps are hidden, or any of them.
 class WaitTutorialActionsHiddenTutorialAction final : public TutorialAction {
     void OnShown() override {
         for (const auto& action : m_tutorialActions)
@@ -65,7 +65,7 @@ private:
 };
 DESCRIBE(WaitTutorialActionsHiddenTutorialAction, Base<TutorialAction>, m_tutorialActions, m_waitForAnyAction)
 
-/// Ends others.
+/// Ends the given steps.
 class ForceHideActionsTutorialAction final : public InstantStep {
     void Do() override {
         for (const auto& action : m_tutorialActions) action->ForceFinishHide();
@@ -87,7 +87,8 @@ class ForceFinishScreenTutorialAction final : public InstantStep {
 };
 DESCRIBE(ForceFinishScreenTutorialAction, Base<InstantStep>)
 
-/// Begins a lesson with its invitation. One that follows another waits until the player comes home again.
+/// Starts a lesson with its invitation. If the player has just had a lesson, it is postponed until the next return to
+/// the village.
 class BeginLessonTutorialAction final : public InstantStep {
     void Do() override {
         const auto screen = GetObject().GetAbove<TutorialScreenPlayer>();
@@ -97,7 +98,7 @@ class BeginLessonTutorialAction final : public InstantStep {
 };
 DESCRIBE(BeginLessonTutorialAction, Base<InstantStep>)
 
-/// The button with which the player puts the whole lesson off, or does without this screen.
+/// A button that postpones the whole lesson or skips this screen.
 class PutOffTutorialAction final : public TutorialAction {
     void OnShown() override {
         m_shownSubscriptions.Add(m_control->EventClick, [this] {
@@ -111,7 +112,7 @@ class PutOffTutorialAction final : public TutorialAction {
     RECORD(PutOffTutorialAction)
 
 private:
-    /// What is no answer to his question is in the shade.
+    /// Controls that don't answer the question are dimmed.
     void SetOpen(bool isOpen) const {
         if (m_control && Tutorial()) Tutorial()->InputLocker().SetColliderStateExternal(*m_control, isOpen);
     }
@@ -121,7 +122,7 @@ private:
 };
 DESCRIBE(PutOffTutorialAction, Base<TutorialAction>, m_control, m_isForGood)
 
-/// Tells how many of several steps the player has done.
+/// Shows how many of the given steps are done.
 class CounterTutorialAction final : public TutorialActionWithHideSettings {
     void OnShown() override {
         m_initialCompleteCount = HiddenCount();
@@ -145,7 +146,7 @@ private:
     BXList<engine::Handle<TutorialAction>> m_tutorialActions;
     engine::Handle<ZRText> m_text;
     std::string m_localizationKey;                // "{0} of {1}"
-    bool m_ignoreAlreadyCompletedTargets = false; // those from before count for neither number
+    bool m_ignoreAlreadyCompletedTargets = false; // don't count steps that were done before
     int32_t m_initialCompleteCount = 0;
 };
 DESCRIBE(CounterTutorialAction, Base<TutorialActionWithHideSettings>, m_tutorialActions, m_text, m_localizationKey,
@@ -153,7 +154,7 @@ DESCRIBE(CounterTutorialAction, Base<TutorialActionWithHideSettings>, m_tutorial
 
 // ---- Widgets
 
-/// Until there is a widget with that key.
+/// Waits until a widget with this key exists.
 class WaitUniqueComponentTutorialAction final : public TutorialAction {
     void OnShown() override {
         m_shownKeys.Follow([this](const std::string& key, const auto&) {
@@ -167,7 +168,7 @@ private:
 };
 DESCRIBE(WaitUniqueComponentTutorialAction, Base<TutorialAction>, m_uniqueKey)
 
-/// Until the player has dragged one thing to another, which he can do meanwhile.
+/// Lets the player drag one object to another, and waits until that is done.
 class ReplaceTutorialAction final : public TutorialAction {
     void OnShown() override {
         m_shownKeys.Follow([this](const std::string& key, const auto& component) { Open(key, component, true); },
@@ -188,7 +189,7 @@ private:
 };
 DESCRIBE(ReplaceTutorialAction, Base<TutorialAction>, m_objectKey, m_targetKey)
 
-/// The player can press what he likes as long as it is shown.
+/// Unlocks all input while it is shown.
 class UnlockInputLockerTutorialAction final : public HoldStep {
     void Hold() override {
         if (Tutorial()) Tutorial()->InputLocker().UnlockInput();
@@ -200,9 +201,9 @@ class UnlockInputLockerTutorialAction final : public HoldStep {
 };
 DESCRIBE(UnlockInputLockerTutorialAction, Base<HoldStep>)
 
-// ---- Fighters
+// ---- Characters
 
-/// Until a fighter begins a movement.
+/// Waits until the character starts an action.
 class WaitActionStartedTutorialAction final : public TutorialAction {
     void OnShown() override {
         m_shownSubscriptions.Add(m_respawnContainer->CharacterHuman()->Locomotion().EventTaskStartedAction,

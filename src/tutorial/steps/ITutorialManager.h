@@ -11,33 +11,34 @@
 class InputLocker;
 class TutorialScreenPlayer;
 
-/// Who leads the player from one screen of the tutorial to the next, as the steps of these screens see him. He
-/// registers himself as a SingletonManual<ITutorialManager>.
+/// Takes the player from one screen of the tutorial to the next; this is the interface for the steps. The
+/// implementation registers itself as SingletonManual<ITutorialManager>.
 struct ITutorialManager {
     virtual ~ITutorialManager() = default;
 
-    ActionNative<> EventLoadingScreenHidden; ///< of a battle, which the player sees now
-    /// The last screen has ended by itself, and no package since. Else it was left out.
+    ActionNative<> EventLoadingScreenHidden; ///< the battle is visible now
+    /// True if the last screen has ended normally and its package continues. False if the screen was skipped.
     bool IsAnyScreenFinished = false;
 
-    /// The screen has ended, or is left out, and goes before this returns. Nothing for a screen that isn't his. A
-    /// training battle has a result.
+    /// Called when the screen has ended or is skipped. Removes it before returning. Does nothing for other screens than
+    /// the current one. `battle` is the result of a training battle.
     virtual Duskel::Async::Task<> FinishTutorialScreenAsync(TutorialScreenPlayer& screen, bool force,
                                                             std::optional<ZR_Core::TutorialBattleData> battle = {}) = 0;
-    /// An invitation to a lesson. False when he has had one since he came home.
+    /// Called when a lesson invites the player. False if there has already been a lesson since the player returned to
+    /// the village.
     virtual bool BeginLesson() { return true; }
-    /// The player doesn't want to be led now. He is asked again when he comes home the next time.
+    /// Postpones the lesson at the player's request. The player is asked again after the next return to the village.
     virtual void PutOff(TutorialScreenPlayer&) {}
-    /// The screen that plays now; none between two of them.
+    /// The current screen, or null between two screens.
     virtual engine::Handle<TutorialScreenPlayer> CurrentScreen() const = 0;
-    // The numbers of the screen that plays now; -1 for none.
+    // The IDs of the current screen, or -1.
     virtual int32_t CurrentPackageID() const { return -1; }
     virtual int32_t CurrentScreenID() const { return -1; }
     virtual ::InputLocker& InputLocker() = 0;
 
-    /// Screens stay after their last step: a switch of developers.
+    /// Keeps screens open after their last step; for developers.
     static inline bool DebugLockFinishScreen = false;
 };
 
-/// None outside of the running game.
+/// Null if the game isn't running.
 inline base::Ptr<ITutorialManager> Tutorial() { return BX::Core::SingletonManual<ITutorialManager>::Instance(); }

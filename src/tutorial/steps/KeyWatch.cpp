@@ -19,7 +19,7 @@ void KeyWatch::Follow(Callback come, Callback go) {
 
 void KeyWatch::Stop() {
     if (!std::exchange(m_isOn, false)) return;
-    m_come = nullptr; // also when the first call ends the watch, with others to come
+    m_come = nullptr; // stops further calls if the first one has ended the subscription
     if (const auto keys = Keys::Instance())
         keys->StopCollection(Method<&KeyWatch::OnRegistered>(this), Method<&KeyWatch::OnDeregistered>(this));
     m_go = nullptr;

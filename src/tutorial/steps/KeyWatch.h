@@ -4,29 +4,30 @@
 #include "ui/locks/TutorialComponentsContainer.h"
 #include "ui/locks/TutorialUniqueComponent.h"
 
-/// Follows the keys by which the tutorial finds widgets and places. Each step has one, which ends with it:
+/// Tracks the keys by which the tutorial finds widgets and positions. Each step has one of these, which stops when the
+/// step ends:
 ///
-///     m_shownKeys.Follow<TutorialMarkerTarget>(m_uniqueKey, [this](const auto& marker) { Show(marker->Tag()); });
+///     m_shownKeys.Track<TutorialMarkerTarget>(m_uniqueKey, [this](const auto& marker) { Show(marker->Tag()); });
 class KeyWatch {
 public:
     using Component = TutorialComponentsContainer::Component;
     using Callback = TutorialComponentsContainer::Callback;
 
-    /// What a key stands for now. Throws KeyNotFoundException for an unknown one, NullReferenceException for something
-    /// else than a T.
+    /// The object with this key. Throws KeyNotFoundException if there is none, and NullReferenceException if it isn't a
+    /// T.
     template <class T> static T& Find(const std::string& key) {
         return *BX::Core::SingletonManual<TutorialComponentsContainer>::Instance()->GetComponent<T>(key);
     }
 
     KeyWatch() = default;
     KeyWatch(const KeyWatch&) = delete;
-    /// Without a word.
+    /// Stops without calling back.
     ~KeyWatch();
 
-    /// Tells of all keys that are there, at once, and then of each that comes and goes. Nothing where there is no
-    /// tutorial. Either may end the watch.
+    /// Calls `come` for all existing keys immediately, and for each new one. Calls `go` when a key is removed. Both can
+    /// stop the tracking. Does nothing if there is no tutorial.
     void Follow(Callback come, Callback go = nullptr);
-    /// Follows one key only, with what it stands for: none when that is something else than a T.
+    /// Tracks a single key. `come` gets null if the object isn't a T.
     template <class T> void Follow(const std::string& key, Handler<engine::Handle<T>> come, Handler<> go = nullptr) {
         Follow(
             [key, come](const std::string& other, const Component& component) {
@@ -36,7 +37,7 @@ public:
                 if (other == key) go.SafeInvoke();
             });
     }
-    /// Forgets all widgets that are still there.
+    /// Calls `go` for all keys that still exist.
     void Stop();
 
 private:

@@ -10,19 +10,20 @@
 #include "ui/navigation/GamepadPanelBehaviour.h"
 #include "ui/navigation/SelectableItem.h"
 
-/// Leads the player over several widgets, on whichever screens they are, until another step ends it. An arrow points at
-/// the last one of his way that is to be seen, and he can press no other. So who closes a board, goes back, or comes in
-/// the middle of it is led on from there. templates/ui/tutorial/lead has what it shows:
+/// Guides the player across several widgets, on any number of screens, until another step ends it. An arrow points at
+/// the last visible widget of the path, and all others are locked. So if the player closes a board, goes back or starts
+/// in the middle, the guide continues from there. The template templates/ui/tutorial/lead contains the arrow and the
+/// speech bubble:
 ///
 ///     { "name": "forge", "template": "templates/ui/tutorial/lead", "components": [{ "type": "LeadTutorialAction",
 ///           "m_way": [{ "m_key": "smithy_ways", "m_mouse": "tutorial_forge_ways" }, ...] }] }
 class LeadTutorialAction final : public HoldStep {
 public:
     struct Stop {
-        std::string m_key;                       // of a TutorialClickTarget; both it and its control can be seen
-        std::string m_while;                     // it counts only while there is this key, too; or none
-        BXList<std::string> m_or;                // what he may press as well, if it is there
-        std::string m_mouse, m_touch, m_gamepad; // what he is told, as in TextForDevice
+        std::string m_key;                       // of a TutorialClickTarget; it and its control must be visible
+        std::string m_while;                     // optional: this key must exist too
+        BXList<std::string> m_or;                // keys of other widgets that the player may press
+        std::string m_mouse, m_touch, m_gamepad; // the texts, as in TextForDevice
         RECORD(Stop)
     };
 
@@ -48,7 +49,7 @@ private:
         const auto others = next ? OthersOf(*next) : BXList<engine::Handle<Control>>();
         if (control != m_next || others != m_others) GoOn(control, others, next);
         if (!m_next) return;
-        m_opened.Open(*m_next); // a screen that comes anew has locked it again
+        m_opened.Open(*m_next); // a screen that was opened again has locked it again
         for (const auto& other : m_others) m_opened.Open(*other);
         Point();
         if (CursorController::Instance().IsChoosing()) Choose(m_next->GetObject());
@@ -59,7 +60,7 @@ private:
         m_last = nullptr;
     }
 
-    /// None that can't be seen.
+    /// Returns null unless the control is visible.
     engine::Handle<Control> ControlOf(const std::string& key) const {
         const auto* const target = m_there.Find(key);
         if (!target || !*target || !(*target)->GetObject().IsActiveInHierarchy()) return nullptr;
@@ -75,7 +76,7 @@ private:
     bool IsThere(const Stop& stop) const {
         return ControlOf(stop.m_key) && (stop.m_while.empty() || m_there.ContainsKey(stop.m_while));
     }
-    /// None for a moment when the last one has gone: what follows may still be on its way.
+    /// Returns null for a moment when the last widget has disappeared, because the next one may not be visible yet.
     const Stop* NextStop() {
         constexpr float TimeToComeBack = 0.5f; // seconds
         const Stop* next = nullptr;
@@ -85,7 +86,7 @@ private:
         if (next < m_last && m_lostFor < TimeToComeBack) return nullptr;
         return m_last = next;
     }
-    /// While nothing of his way is to be seen, the last word stays.
+    /// The last text stays while no widget of the path is visible.
     void GoOn(const engine::Handle<Control>& control, BXList<engine::Handle<Control>> others, const Stop* stop) {
         m_others.Add(m_next);
         for (const auto& opened : m_others)
@@ -99,7 +100,7 @@ private:
         m_text->Say(stop->m_mouse, stop->m_touch, stop->m_gamepad);
     }
 
-    /// A gamepad chooses the widget by itself. A part of a screen is chosen before what lies in it.
+    /// Selects the widget for gamepads. A part of a screen is selected before the widgets in it.
     static void Choose(const engine::SceneObject& widget) {
         const auto item = widget.Get<SelectableItem>();
         const auto owner = item ? GamepadOf(widget) : nullptr;
@@ -107,7 +108,8 @@ private:
         if (!engine::As<GamepadPanelBehaviour>(owner)) Choose(owner->GetObject());
         owner->SelectItem(item);
     }
-    /// The gamepad of the widget's part of the screen, or else of the screen, which may have it beside its parts.
+    /// The gamepad behaviour of the widget's part of the screen, or else that of the whole screen, which can be on a
+    /// sibling object.
     static engine::Handle<GamepadBase> GamepadOf(const engine::SceneObject& widget) {
         if (const auto part = widget.Parent() ? widget.Parent()->GetAbove<GamepadBase>() : nullptr) return part;
         for (auto above = widget.Parent(); above; above = above->Parent())
@@ -127,7 +129,7 @@ private:
     engine::Handle<engine::SceneObject> m_arrow, m_bubble;
     engine::Handle<TextForDevice> m_text;
 
-    BXDictionary<std::string, engine::Handle<TutorialClickTarget>> m_there; // by their keys
+    BXDictionary<std::string, engine::Handle<TutorialClickTarget>> m_there; // by key
     const Stop* m_last = nullptr;
     float m_lostFor = 0; // seconds
     engine::Handle<Control> m_next;

@@ -66,7 +66,7 @@ void CallsBack::Call() {
     if (const auto words = GetObject().GetBelow<TextForDevice>(); words && words->IsRead()) words->SayNotYet();
 }
 
-/// Of those that have something to show.
+/// The turns of all objects that have something to show.
 static std::multiset<int32_t>& Turns() {
     [[clang::no_destroy]] static std::multiset<int32_t> turns;
     return turns;

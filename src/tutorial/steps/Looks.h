@@ -4,18 +4,19 @@
 #include "core/events/Event.h"
 #include "engine/scene/SceneObject.h"
 
-// What the templates in templates/ui/tutorial/ are made of.
+// Components for the templates in templates/ui/tutorial/.
 
-/// Says the same in the words of what the player has in his hands:
+/// Shows a text for the input device that the player is using:
 ///
 ///     { "type": "TextForDevice", "m_mouse": "tutorial_strike_mouse", "m_touch": "tutorial_strike_touch", ... }
 class TextForDevice final : public engine::Component {
 public:
-    /// Something else from now on.
+    /// Replaces the texts.
     void Say(std::string mouse, std::string touch, std::string gamepad);
-    /// Tells the player that it is too early for what he has tried. The words of the step are still good.
+    /// Adds a note that it is too early for what the player has tried. The instructions stay the same.
     void SayNotYet();
-    /// The player has had the time to read. Before, he may have pressed what was shown to him until then.
+    /// True if the player has had enough time to read the text. Before that, the player may still be following the
+    /// previous one.
     bool IsRead() const;
     RECORD(TextForDevice)
 
@@ -24,19 +25,19 @@ private:
     void OnDisabled() override { m_subscriptions.Clear(); }
     void Show() const;
 
-    std::string m_mouse, m_touch, m_gamepad; // ids of texts. Where one is empty, that of the mouse is good for it too
+    std::string m_mouse, m_touch, m_gamepad; // localization keys; if one is empty, the text for the mouse is used
     bool m_saysNotYet = false;
-    double m_saidAt = 0; // of the game's time
+    double m_saidAt = 0; // in game time
     Subscriptions m_subscriptions;
 };
 
-/// What the player has to press, or the place that he has to reach, lies where this object is. Tests go there.
+/// Marks an object that the player has to press, or a position to reach. Tests use it to play the tutorial.
 class PointsHere final : public engine::Component {
     RECORD(PointsHere)
 };
 
-/// Plays its clip when the player presses something in his village that is locked: what he is led to calls him back. A
-/// bubble also says so, once he has read it.
+/// Plays an animation when the player presses something locked in the village, to draw attention to the right widget. A
+/// speech bubble adds a hint if the player has had time to read it.
 class CallsBack final : public engine::Component {
     RECORD(CallsBack)
 
@@ -45,12 +46,12 @@ private:
     void OnDisabled() override { m_subscriptions.Clear(); }
     void Call();
 
-    SoundItem m_sound; // may have no name
+    SoundItem m_sound; // optional
     Subscriptions m_subscriptions;
 };
 
-/// Shows its child only while no lesson leads the player, or is about to. Of those that have a turn only the first one
-/// is shown: one thing at a time.
+/// Shows its child only while no lesson is active or about to start. Of all objects with a turn, only the first is
+/// shown, so that there is only one at a time.
 class RestsInLessons final : public engine::Component {
     RECORD(RestsInLessons)
 
@@ -59,7 +60,7 @@ private:
     void OnDisabled() override { SetWaiting(false); }
     void SetWaiting(bool isWaiting);
 
-    int32_t m_turn = 0;           // 1 comes first; 0 heeds no others
-    bool m_isWayToLesson = false; // there has to be one now
-    bool m_isWaiting = false;     // for its turn, or has it
+    int32_t m_turn = 0;           // 1 is shown first; 0 is independent of the others
+    bool m_isWayToLesson = false; // only shown if there is a lesson
+    bool m_isWaiting = false;     // waiting for its turn, or shown
 };

@@ -12,7 +12,7 @@ static bool IsOpen(const OpenedControls::Control& control) {
     return control.IsOn();
 }
 
-/// The canvas of a locked screen takes no presses. What is opened doesn't ask it, if it is a toggle or the like.
+/// The canvas group of a locked screen isn't interactable. Unlocked toggles and similar widgets must ignore it.
 static void SetFree(const OpenedControls::Control& control, bool isFree) {
     engine::SceneObject& object = control.GetObject();
     if (object.Get<engine::Selectable>()) engine::CanvasGroup::Of(object).IgnoresParents = isFree;
@@ -33,7 +33,7 @@ void OpenedControls::Restore(const engine::Handle<Control>& control) {
     m_before.Remove(control);
 }
 
-/// Items of lists can't be found any more when their keys go.
+/// Remembers the control, because list items can't be found any more when their keys are removed.
 void OpenedControls::Open(const std::string& key, const KeyWatch::Component& component) {
     const auto target = engine::As<TutorialClickTarget>(component->GetThis(key));
     if (!target || !target->Control()) return;

@@ -4,15 +4,15 @@
 #include "tutorial/steps/KeyWatch.h"
 #include "ui/touch/Control.h"
 
-/// Widgets that a step has opened to the player, while all others are locked. Each gets back what it had.
+/// Unlocks widgets while all others are locked, and restores their previous states.
 class OpenedControls {
 public:
     using Control = BX::Core::Engine::UILegacy::Control;
 
     void Open(Control& control);
-    /// Its screen may have gone.
+    /// The control may have been destroyed.
     void Restore(const engine::Handle<Control>& control);
-    /// The same for a TutorialClickTarget, as long as its key is there. Others are left alone.
+    /// Unlocks a TutorialClickTarget as long as its key exists. Other targets are ignored.
     void Open(const std::string& key, const KeyWatch::Component& component);
     void Restore(const std::string& key);
 

@@ -20,7 +20,7 @@ void PointingStep::StopPointing() {
     Aim();
 }
 
-/// The arrow is seen again when it has got the size of its new place.
+/// The arrow reappears when it has the right size for its new target.
 void PointingStep::Aim() {
     m_arrow->SetActive(false);
     m_arrow->SetLocalScale(Vector3f::zero);

@@ -3,14 +3,15 @@
 #include "tutorial/steps/TutorialAction.h"
 #include "ui/locks/TutorialTargets.h"
 
-/// An arrow points at what the player has to press next, wherever that goes. It appears a moment after that has come.
+/// Points an arrow at the widget that the player has to press next, and follows it. The arrow appears shortly after the
+/// widget.
 class PointingStep : public TutorialAction {
 public:
     void Tick() override;
     RECORD(PointingStep)
 
 protected:
-    /// At the TutorialMarkerTarget of a key, as long as that is there. What has come last is next.
+    /// Points at the TutorialMarkerTarget with this key as long as it exists. The latest target takes precedence.
     void PointAt(const std::string& key, const KeyWatch::Component& component);
     void Leave(const std::string& key);
     void StopPointing();
@@ -23,7 +24,7 @@ private:
     void Aim();
 
     engine::Handle<engine::SceneObject> m_arrow;
-    float m_arrowScaleMultiplier = 2; // of the scale of what it points at
+    float m_arrowScaleMultiplier = 2; // relative to the scale of the target
     float m_timeToShowArrow = 0.4f;   // seconds
 
     BXList<Place> m_places;

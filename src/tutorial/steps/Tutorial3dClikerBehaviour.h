@@ -2,8 +2,7 @@
 
 #include "ui/touch/Clickers.h"
 
-/// Beside a step that waits for a press on something in a battle's scene: from Init to DeInit the player can press the
-/// controls there.
+/// Lets the player press controls in the scene of a battle, from Init to DeInit. Add it to a step that waits for this.
 class Tutorial3dClikerBehaviour final : public engine::Component {
 public:
     void Init();

@@ -15,7 +15,7 @@ DESCRIBE(IfTutorialAction, Base<TutorialAction>, _tutorialCondition, _trueTutori
 DESCRIBE(WhileTutorialAction, Base<TutorialAction>, m_earlierTutorialAction, m_laterTutorialAction,
          m_tutorialActionForStart, m_waitLaterTutorialActionFinished)
 
-// ---- Life
+// ---- Lifecycle
 
 void TutorialAction::Init() {
     InitUtils::ValidateInit(*this);
@@ -47,7 +47,7 @@ void TutorialAction::Tick() {
 
 // ---- States
 
-/// Whoever hears of it may change the state again, or end the screen.
+/// Event handlers can change the state again or end the screen.
 void TutorialAction::SetState(States state) {
     const base::Ref<TutorialAction> self(this);
     m_state = state;
@@ -57,8 +57,8 @@ void TutorialAction::SetState(States state) {
     EventFinished.SafeInvoke(*this);
 }
 
-/// Who heard of it may have begun it anew, too: then it has taken hold already. Whoever has led here, such as a blow in
-/// a battle, has nothing to do with what goes wrong: the screen's next frame fails.
+/// Handlers may also have restarted the step, which then has called OnShowing already. Errors are thrown in the
+/// screen's next frame, because the caller, such as a hit in a battle, has nothing to do with them.
 void TutorialAction::StartShow() {
     const base::Ref<TutorialAction> self(this);
     EndHolding();
@@ -121,7 +121,7 @@ void TutorialAction::PutBackAtEnd(std::function<void()> putBack) const {
         screen->PutBackAtEnd(std::move(putBack));
 }
 
-// ---- One that also hides after another
+// ---- Steps that are ended by another step
 
 void TutorialActionWithHideSettings::Init() {
     TutorialAction::Init();

@@ -5,15 +5,15 @@
 #include "engine/scene/SceneObject.h"
 #include "tutorial/steps/KeyWatch.h"
 
-/// A step of a screen that leads the player: it shows itself, waits for something, hides and is hidden. Its object,
-/// with all that lies below it, can be seen meanwhile. Steps begin when others reach a state, so that a screen is a net
-/// of them. Designers write it as a template:
+/// A step of a tutorial screen: it shows itself, waits for something and hides itself. Its object is active in the
+/// meantime, including all children. Each step starts when another one reaches a certain state, so a screen is a graph
+/// of steps. Designers write it as a template:
 ///
 ///     { "name": "wait", "components": [{ "type": "WaitTimeTutorialAction", "m_waitTime": 20,
 ///           "m_showAfterTutorialSettings": { "m_action": "@hello", "m_state": "Hidden" } }] }
 ///
-/// A TutorialScreenPlayer plays it. Each change can lead to others at once, in the same call, and even end the screen.
-/// New kinds begin with one of the bases in Bases.h.
+/// A TutorialScreenPlayer plays it. Each change of state can trigger others within the same call, and even end the
+/// screen. Derive new types of steps from one of the classes in Bases.h.
 class TutorialAction : public engine::Component {
 public:
     INNER_ENUM(States, int32_t, Default, Showing, Shown, Hiding, Hidden)
@@ -32,30 +32,30 @@ public:
     };
 
     ActionNative<States> EventStateChange;
-    ActionNative<TutorialAction&> EventFinished; ///< it is hidden
+    ActionNative<TutorialAction&> EventFinished; ///< the step is hidden
 
-    // ---- For who plays the screen
+    // ---- Called by the TutorialScreenPlayer
 
-    /// Throws ArgumentException for one that is playing.
+    /// Throws ArgumentException if the step is already playing.
     virtual void Init();
     virtual void DeInit();
     virtual void Tick();
-    /// The player needn't see the screen: he has done already what it leads to.
+    /// True if the player can skip the screen, because its goal has already been reached.
     virtual bool IsScreenFinished() const { return false; }
-    /// Instead of all others, when a screen is left out.
+    /// Called instead of all other functions if the screen is skipped.
     virtual void OnForceScreenFinished() {}
 
-    // ---- One after the other. Each may end this step, or the whole screen, before it returns.
+    // ---- States, in this order. Each call can end this step or the whole screen before it returns.
 
-    /// May be called after it was hidden, and anew while it is shown.
+    /// Can also be called after the step was hidden, and again while it is shown.
     void StartShow();
-    /// Without the base, it is never Shown: then it starts to hide at once.
+    /// If an override doesn't call the base class, the step is never Shown. Then the override must call StartHide.
     virtual void FinishShow();
     void StartHide();
-    /// An override calls the base last.
+    /// Overrides must call the base class last.
     virtual void FinishHide();
     void ForceStartShow() { StartShow(); }
-    /// One that never came goes without a word.
+    /// A step that never started is hidden without raising events.
     void ForceFinishHide();
 
     States State() const noexcept { return m_state; }
@@ -70,22 +70,22 @@ public:
     RECORD(TutorialAction)
 
 protected:
-    // What a kind of step does. None of it comes when somebody who heard of the new state has ended the step already.
+    // The behaviour of the step. None of these is called if a handler of the state event has already ended the step.
 
     virtual void OnShowing() {}
     virtual void OnShown() {}
-    virtual void TickShown() {} ///< in each frame from then on
-    /// Lets go of what it has taken hold of since OnShowing. Comes once, however it ends, before anybody hears of it.
+    virtual void TickShown() {} ///< called every frame while the step is shown
+    /// Reverts everything since OnShowing. Called exactly once, however the step ends, before any events are raised.
     virtual void Release() {}
 
     // In seconds.
     float ShowingTime() const noexcept { return m_showingTime; }
     float HidingTime() const noexcept { return m_hidingTime; }
 
-    /// Puts back, at the end of the screen, what stays as this step has made it. It is called however the screen ends,
-    /// the last one first.
+    /// Restores something at the end of the screen that this step has changed permanently. Always called, in reverse
+    /// order.
     void PutBackAtEnd(std::function<void()> putBack) const;
-    /// Sets something until then. It may go before.
+    /// Changes a value until the end of the screen. The object may be destroyed before that.
     template <class T, class V, class F> void Change(T& object, V before, std::type_identity_t<V> now, F set) const {
         std::invoke(set, object, now);
         if (before == now) return;
@@ -100,7 +100,7 @@ protected:
         Change(object, object.IsActive(), isActive, &engine::SceneObject::SetActive);
     }
 
-    // Subscriptions of the time in which the step is shown. They end before Release.
+    // These end before Release is called.
     Subscriptions m_shownSubscriptions;
     KeyWatch m_shownKeys;
 
@@ -114,18 +114,18 @@ private:
     float m_showingTime = 0, m_hidingTime = 0;
 
     States m_state{};
-    float m_currentTime = 0; // that is left of showing or hiding
+    float m_currentTime = 0; // the time left for showing or hiding
     bool m_isHolding = false;
     std::exception_ptr m_error;
     Subscriptions m_watching;
 };
 
-/// Also hides when another step reaches a state.
+/// Hides itself when another step reaches a state.
 class TutorialActionWithHideSettings : public TutorialAction {
 public:
     void Init() override;
     void DeInit() override;
-    /// The moment for which it waits has passed already.
+    /// True if the step that starts this one has already reached its state.
     bool IsAlreadyCompleted() const;
     RECORD(TutorialActionWithHideSettings)
 
@@ -134,14 +134,14 @@ private:
     Subscriptions m_watchingEnd;
 };
 
-/// Something about the game that decides how a screen goes on.
+/// A condition that decides how a screen continues.
 class TutorialCondition : public engine::Component {
 public:
     virtual bool ConditionValue() const = 0;
     RECORD(TutorialCondition)
 };
 
-/// Begins one of two steps.
+/// Starts one of two steps, depending on a condition.
 class IfTutorialAction final : public TutorialAction {
     RECORD(IfTutorialAction)
 
@@ -152,7 +152,7 @@ private:
     engine::Handle<TutorialAction> _trueTutorialAction, _falseTutorialAction;
 };
 
-/// Goes back to a step when two others have ended in the wrong order.
+/// Returns to an earlier step if two other steps have ended in the wrong order.
 class WhileTutorialAction final : public TutorialAction {
     RECORD(WhileTutorialAction)
 

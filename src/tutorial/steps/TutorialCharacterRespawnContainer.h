@@ -4,21 +4,21 @@
 #include "client/presentation/characters/CharacterRenderer.h"
 #include "game/characters/CharacterHuman.h"
 
-/// The name by which the steps of a screen speak of a fighter who isn't there yet. One of them brings him into the
-/// battle and puts him here. He stays after his death, until the next one comes.
+/// Lets the steps of a screen refer to a character that doesn't exist yet. One of the steps spawns the character and
+/// assigns it here. It stays assigned after its death, until another one replaces it.
 ///
 ///     { "name": "guard", "components": [{ "type": "TutorialCharacterRespawnContainer", "m_respawnPointName": "Gate" }]
 ///     }
 class TutorialCharacterRespawnContainer final : public engine::Component {
 public:
     const std::string& RespawnPointName() const noexcept { return m_respawnPointName; }
-    /// Where he comes in; none while the arena has no point with that name.
+    /// The spawn point, or null if the arena has none with this name.
     engine::Handle<::RespawnPoint> RespawnPoint();
 
     const engine::Handle<::Character>& Character() const noexcept { return m_character; }
     void SetCharacter(engine::Handle<::Character> character) { m_character = std::move(character); }
     engine::Handle<::CharacterHuman> CharacterHuman() const { return engine::As<::CharacterHuman>(m_character); }
-    /// None while he isn't shown.
+    /// Null while the character isn't visible.
     engine::Handle<::CharacterRenderer> CharacterRenderer() const;
     RECORD(TutorialCharacterRespawnContainer)
 
@@ -29,5 +29,5 @@ private:
     engine::Handle<::Character> m_character;
 };
 
-/// As steps name him.
+/// How steps refer to a character.
 using TutorialFighter = engine::Handle<TutorialCharacterRespawnContainer>;

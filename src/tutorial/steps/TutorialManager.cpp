@@ -31,7 +31,7 @@ DESCRIBE(ZR_Core::TutorialSaveData, PackageID, ScreenID, TutorialBattleData)
 DESCRIBE(TutorialManager, Base<engine::Component>, m_templatePathPrefix, m_tutorialSettings)
 
 namespace {
-/// The game reaches the tutorial through it.
+/// Gives the game access to the tutorial.
 class TutorialDoor final : public ZR_Client::ITutorialDoor {
     Duskel::Async::Task<> OpenAsync() override { return TutorialManager::CreateInstanceAsync(); }
     Duskel::Async::Task<> CloseAsync() override { return TutorialManager::DisposeInstanceAsync(); }
@@ -40,10 +40,10 @@ class TutorialDoor final : public ZR_Client::ITutorialDoor {
 };
 TutorialDoor tutorialDoor;
 
-/// None while nobody is logged in, and in a battle whose player has lost the host of his village.
+/// Null if nobody is logged in, and during a battle if the connection to the village's host is lost.
 base::Ptr<TutorialController> PlayersProgress() { return HasVillage() ? &PlayersTutorial() : nullptr; }
 
-/// Or waits until his group is ready for one.
+/// Also true while the player's group gets ready.
 bool IsOnHisWayToBattle() { return Ask(&IBattleSearch::IsAnyControllerInProcess); }
 }
 
@@ -78,7 +78,7 @@ void TutorialManager::Tick() {
     }
 }
 
-// ---- What is open to the player
+// ---- Unlocked features
 
 bool TutorialManager::IsRunesAvailable() const {
     const auto progress = PlayersProgress();
@@ -104,7 +104,7 @@ bool TutorialManager::IsArenaTypeAvailable(ArenaType type) {
     return !HasVillage() || PlayersTutorial().IsArenaTypeAvailable(type, Village().Level());
 }
 
-// ---- The way to a screen
+// ---- Loading screens
 
 void TutorialManager::SubscribeToController() {
     const auto progress = PlayersProgress();
@@ -118,21 +118,21 @@ void TutorialManager::UnsubscribeFromController() {
     m_isSubscribed = false;
 }
 
-/// An error that left it would end the connection, at each login anew.
+/// Catches all errors, because they would end the connection at every login.
 TutorialManager::Task<> TutorialManager::LoadTutorialAsync() {
-    if (!engine::Application::HasWindow()) co_return; // nobody is there to see it
+    if (!engine::Application::HasWindow()) co_return; // nobody could see it
     try {
         UnloadTutorial();
-        co_await m_loading.WhenCompleted(); // of the last login
+        co_await m_loading.WhenCompleted(); // from the last login
         SubscribeToController();
         const bool hasSeenIt = co_await SendSavedFinishAsync();
         const auto progress = PlayersProgress();
         if (!hasSeenIt && progress && progress->CanStartNextScreen()) {
-            m_isLessonWaiting = !progress->IsFirstTutorialPackagePlaying(); // that one may begin with a battle
+            m_isLessonWaiting = !progress->IsFirstTutorialPackagePlaying(); // the first package can start with a battle
             if (!m_isLessonWaiting)
                 co_await LoadTutorialScreenPlayerAsync(progress->CurrentPackageID(), progress->CurrentScreenID());
         }
-        co_await m_loading.WhenCompleted(); // of the screen that the host's answer has begun
+        co_await m_loading.WhenCompleted(); // the screen that the host's answer has started
     } catch (const TaskAbandonedException&) {
         throw;
     } catch (...) {
@@ -140,7 +140,7 @@ TutorialManager::Task<> TutorialManager::LoadTutorialAsync() {
     }
 }
 
-/// What the player is in the middle of goes on, and what he has begun himself begins. All else can wait for him.
+/// A package in progress continues immediately, and so do packages that the player has started. All others wait.
 void TutorialManager::OnScreenDue(int32_t packageID, int32_t screenID) {
     const auto& package = *BalanceManager::Instance().TutorialPackageDescs[packageID];
     m_isLessonWaiting = packageID != m_packageID && packageID != TutorialController::FirstTutorialPackageID &&
@@ -158,7 +158,7 @@ bool TutorialManager::TryBeginLesson() {
     return true;
 }
 
-/// A task's reward can tell of the same screen once more.
+/// Rewards of tasks can raise the event for the same screen again.
 FireAndForget TutorialManager::PlayTutorialScreenAsync(int32_t packageID, int32_t screenID) {
     if ((m_screen || m_loading.IsTracking()) && packageID == m_packageID && screenID == m_screenID) co_return;
     BX::Core::ReferenceTypeGuard::ShouldBeNull(m_screen, "CurrentScreenPlayer");
@@ -166,7 +166,7 @@ FireAndForget TutorialManager::PlayTutorialScreenAsync(int32_t packageID, int32_
     if (m_screen && m_screen->SceneType() == m_currentSceneType) PlayTutorial();
 }
 
-/// Whatever happens, the player goes on: without the screen where it can't be loaded.
+/// If the screen can't be loaded, the player continues without it.
 TutorialManager::Task<> TutorialManager::LoadTutorialScreenPlayerAsync(int32_t packageID, int32_t screenID) {
     const auto loading = m_loading.TrackSingly();
     const UIBlock block;
@@ -181,7 +181,7 @@ TutorialManager::Task<> TutorialManager::LoadTutorialScreenPlayerAsync(int32_t p
         if (m_packageID == packageID && m_screenID == screenID)
             m_screen = screen;
         else
-            engine::Destroy(screen->GetObject()); // nobody wants it any more
+            engine::Destroy(screen->GetObject()); // no longer needed
     } catch (const TaskAbandonedException&) {
         throw;
     } catch (...) {
@@ -206,9 +206,9 @@ ArenaType TutorialManager::CurrentArenaType() const {
     return ShouldLoadTutorialBattle() ? m_screen->ArenaType() : ArenaType{};
 }
 
-// ---- It plays
+// ---- Playing screens
 
-/// After a battle with others that was never fought, his village begins where it was.
+/// If a multiplayer battle was cancelled, the village continues in the same state.
 void TutorialManager::PlayTutorialInVillage() {
     m_currentSceneType = TutorialSceneType::Village;
     if (m_screen) return PlayTutorial();
@@ -239,12 +239,12 @@ void TutorialManager::PlayTutorial() {
     }
 }
 
-/// Others than the present one end without a word to the player.
+/// Other packages than the current one end silently.
 void TutorialManager::OnTutorialPackageFinished(int32_t packageID) {
     if (packageID == m_packageID) OnFinishTutorial();
 }
 
-/// The player is free again.
+/// Unlocks the input.
 void TutorialManager::OnFinishTutorial() {
     m_packageID = m_screenID = -1;
     EventPackagePlayingChanged.SafeInvoke();
@@ -254,7 +254,7 @@ void TutorialManager::OnFinishTutorial() {
     m_locker->UnlockInput();
 }
 
-/// One of its steps may be the caller, so its memory stays until the end of the frame.
+/// One of the steps may be the caller, so the screen is destroyed at the end of the frame.
 void TutorialManager::UnloadCurrentScreenPlayer() {
     const auto screen = std::exchange(m_screen, nullptr);
     if (!screen) return;
@@ -271,7 +271,7 @@ void TutorialManager::UnloadTutorial() {
     m_delayedLoad = nullptr;
 }
 
-/// The next login brings it again.
+/// The screen comes back after the next login.
 void TutorialManager::DropScreen() {
     UnloadCurrentScreenPlayer();
     OnFinishTutorial();
@@ -285,11 +285,11 @@ void TutorialManager::DropBrokenScreen() {
 void TutorialManager::PutOff(TutorialScreenPlayer& screen) {
     if (m_screen != engine::Handle(screen)) return;
     DropScreen();
-    m_isLessonWaiting = m_hasHadLesson = true; // until he comes home again
+    m_isLessonWaiting = m_hasHadLesson = true; // until the next return to the village
     Ask(&ZR_Client::UI::IMessagesController::TryShowAnyMessage);
 }
 
-// ---- Where the player goes next
+// ---- Delayed scene changes
 
 void TutorialManager::DelayLoadVillage(BattleMode battleMode, std::function<void()> load) {
     DelayLoadScene(battleMode, TutorialSceneType::Village, std::move(load));
@@ -319,7 +319,8 @@ TutorialManager::Task<> TutorialManager::FinishTutorialScreenAsync(TutorialScree
     return ReportFinishAsync({m_packageID, m_screenID, std::move(battle)});
 }
 
-/// Without an answer the player goes on as if nothing was left of the package, and sees the rest after the next login.
+/// If the host doesn't answer, the player continues as if the package were complete, and sees the rest after the next
+/// login.
 TutorialManager::Task<> TutorialManager::ReportFinishAsync(TutorialSaveData finished) {
     {
         const UIBlock block;
@@ -344,8 +345,8 @@ TutorialManager::Task<> TutorialManager::ReportFinishAsync(TutorialSaveData fini
     LoadDelayedScene();
 }
 
-/// Why the host hasn't heard of it, or nothing. After his answer the village goes on too, and may begin the next
-/// screen.
+/// Returns null, or the error if the host didn't get the message. After the host's answer, the village is updated as
+/// well, which can start the next screen.
 TutorialManager::Task<std::exception_ptr> TutorialManager::SendFinishTutorialScreenAsync(TutorialSaveData finished) {
     const base::CancellationToken token = m_requests.Token();
     try {
@@ -392,7 +393,8 @@ static std::optional<ZR_Core::TutorialSaveData> ReadFinished(const std::string& 
     }
 }
 
-/// What the host doesn't know of the last time. True when the player has done already what the present screen wants.
+/// Reports a finished screen that the host didn't get last time. True if this was the current screen, which the player
+/// has already completed.
 TutorialManager::Task<bool> TutorialManager::SendSavedFinishAsync() {
     const auto saved = []() -> auto& { return Profile::Instance().AuthenticationSettings.TutorialFinishData; };
     const auto progress = PlayersProgress();
@@ -401,7 +403,7 @@ TutorialManager::Task<bool> TutorialManager::SendSavedFinishAsync() {
     const bool isPresent = finished && finished->PackageID == progress->CurrentPackageID() &&
                            finished->ScreenID == progress->CurrentScreenID() && progress->CanStartNextScreen() &&
                            Rules().CanHiddenDisconnectFromHostInSingleBattle;
-    if (isPresent && co_await SendFinishTutorialScreenAsync(*finished)) co_return true; // it stays for the next time
+    if (isPresent && co_await SendFinishTutorialScreenAsync(*finished)) co_return true; // kept for the next attempt
     saved().Clear();
     Profile::Instance().SaveAuthenticationSettings();
     co_return isPresent;

@@ -13,23 +13,24 @@
 
 namespace ZR_Core {
 
-/// A screen that has ended. It is kept in the profile as long as the host hasn't heard of it.
+/// A finished screen. It is stored in the profile until the host has confirmed it.
 struct TutorialSaveData {
     int32_t PackageID = -1;
     int32_t ScreenID = -1;
-    std::optional<ZR_Core::TutorialBattleData> TutorialBattleData; // where it was a training battle
+    std::optional<ZR_Core::TutorialBattleData> TutorialBattleData; // set for training battles
     RECORD(TutorialSaveData)
 };
 
 }
 
-/// Leads the player through the tutorial. The TutorialController of his village says which screen is next. This loads
-/// its template (templates/tutorial/tutorial_screen_19_2 for screen 2 of package 19), plays it where it belongs, in the
-/// village or in a battle, and tells the host when it has ended. Only his answer leads on.
+/// Takes the player through the tutorial. The village's TutorialController determines the next screen. This class loads
+/// its template (templates/tutorial/tutorial_screen_19_2 for screen 2 of package 19), plays it in the village or in a
+/// battle, and reports to the host when it has ended. The tutorial continues only after the host has answered.
 ///
-/// A lesson that comes by itself waits until the player has nothing else before him: the village says when.
+/// A lesson that starts automatically waits until nothing else needs the player's attention; the village decides when
+/// that is.
 ///
-/// A screen that is missing or breaks is left out until the next login, and keeps nobody out of his village.
+/// If a screen is missing or fails, it is skipped until the next login, and the player can enter the village.
 class TutorialManager final : public BX::Core::Engine::SingletonSceneObjectManual<TutorialManager>,
                               public BX::Core::ITickable,
                               public ITutorialManager,
@@ -37,7 +38,7 @@ class TutorialManager final : public BX::Core::Engine::SingletonSceneObjectManua
 public:
     template <class T = void> using Task = Duskel::Async::Task<T>;
 
-    // ---- What plays
+    // ---- The current screen
 
     engine::Handle<TutorialScreenPlayer> CurrentScreen() const override { return m_screen; }
     int32_t CurrentPackageID() const override { return m_packageID; }
@@ -51,7 +52,7 @@ public:
     bool IsBlockingBuildingAccess() const override { return m_screen && m_screen->BlockingBuildingAccess(); }
     bool TutorialSpawnModeEnabled() const override { return m_screen && m_screen->TutorialSpawnModeEnabled(); }
 
-    // ---- What is open to the player. Everything while he has no village.
+    // ---- Unlocked features. All are available while the player has no village.
 
     bool IsRunesAvailable() const override;
     bool IsMaterialsAvailable() const override;
@@ -60,9 +61,9 @@ public:
     bool IsFirstTutorialBattleFinished() const;
     static bool IsArenaTypeAvailable(ArenaType type);
 
-    // ---- Where the player goes
+    // ---- Scene changes
 
-    /// After each login. Never fails, and ends when the screen is there that the player has to see, if there is one.
+    /// Called after each login. Never fails. Completes when the first required screen has been loaded, if there is one.
     Task<> LoadTutorialAsync() override;
     bool ShouldLoadTutorialBattle() const override;
     void LoadCurrentTutorialBattle() override;
@@ -115,14 +116,14 @@ private:
     base::Ref<::InputLocker> m_locker;
     base::Ref<TutorialComponentsContainer> m_components;
     base::CancellationSource m_requests;
-    BX::Core::Asynchrony::TaskTracker m_loading; // of one screen
+    BX::Core::Asynchrony::TaskTracker m_loading; // the screen that is being loaded
     engine::Handle<TutorialScreenPlayer> m_screen;
-    int32_t m_packageID = -1, m_screenID = -1; // of that screen, and until the host has heard of its end
-    TutorialSceneType m_currentSceneType = TutorialSceneType::None; // where the player is
-    std::function<void()> m_delayedLoad;                            // takes him elsewhere when the screen has ended
+    int32_t m_packageID = -1, m_screenID = -1; // of the current screen, kept until the host has confirmed its end
+    TutorialSceneType m_currentSceneType = TutorialSceneType::None; // the current location of the player
+    std::function<void()> m_delayedLoad;                            // changes the scene when the screen has ended
     bool m_isLessonWaiting = false;
-    bool m_isLessonNew = false; // the player hasn't been asked for it yet
-    bool m_hasHadLesson = false; // since he came home
+    bool m_isLessonNew = false; // the player hasn't been invited to it yet
+    bool m_hasHadLesson = false; // since the last return to the village
     bool m_isSubscribed = false;
     Subscriptions m_controllerEvents;
     std::optional<BX::Core::Registered<ITutorialManager, ZR_Client::ITutorialFlow>> m_registered;

@@ -15,7 +15,7 @@ using BX::Core::Engine::InitUtils;
 DESCRIBE(TutorialScreenPlayer, Base<engine::Component>, m_sceneType, _battleMode, m_arenaType, m_enablePlayerName,
          m_neverLoadSceneDelayed, m_tutorialSpawnModeEnabled, m_blockBuildingAccessBeforePlaying)
 
-// ---- Life
+// ---- Lifecycle
 
 engine::Camera& TutorialScreenPlayer::ComicsCamera() {
     return *UIManager::Instance().GetObject().FindBelow("ComicsCamera")->Get<engine::Camera>();
@@ -33,7 +33,7 @@ void TutorialScreenPlayer::Play() {
     UIManager::Instance().EnableMessageBoardCamera();
     m_wasCameraEnabled = ComicsCamera().IsOn();
     ComicsCamera().SetOn(true);
-    m_isPlaying = true; // a step may end the screen at once
+    m_isPlaying = true; // before the steps start, because any of them can end the screen
     m_hasFinished = false;
     for (const auto& action : BXList(m_tutorialActions)) {
         action->EventFinished += Method<&TutorialScreenPlayer::OnFinishedTutorialAction>(this);
@@ -44,7 +44,7 @@ void TutorialScreenPlayer::Play() {
     for (const auto& behaviour : m_behaviours) behaviour->Init();
 }
 
-/// Any step may end the screen.
+/// Any step can end the screen.
 void TutorialScreenPlayer::Tick() {
     if (!m_isPlaying) return;
     for (const auto& behaviour : BXList(m_behaviours))
@@ -53,7 +53,7 @@ void TutorialScreenPlayer::Tick() {
         if (m_isPlaying && action) action->Tick();
 }
 
-/// A step that fails keeps none of the others from letting go.
+/// If a step fails, the others are still ended.
 void TutorialScreenPlayer::Stop() {
     if (!std::exchange(m_isPlaying, false)) return;
     for (const auto& behaviour : std::exchange(m_behaviours, {}))
@@ -86,7 +86,7 @@ Duskel::Async::FireAndForget TutorialScreenPlayer::FinishAsync(bool force) {
     if (const auto tutorial = Tutorial()) co_await tutorial->FinishTutorialScreenAsync(*this, force);
 }
 
-/// Steps that never began go without a word, perhaps after the last one that has told of its end.
+/// Steps that never started end without raising events, possibly after the last event. So this checks again at the end.
 void TutorialScreenPlayer::ForceFinish() {
     const base::Ref<TutorialScreenPlayer> self(this);
     for (const auto& action : BXList(m_tutorialActions))

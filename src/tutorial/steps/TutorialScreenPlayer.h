@@ -6,26 +6,26 @@
 #include "tutorial/steps/TutorialAction.h"
 #include "ui/panels/UIBehaviour.h"
 
-/// Where a screen of the tutorial plays.
+/// Where a tutorial screen is played.
 ENUM(TutorialSceneType, int32_t, None, Village, TutorialBattle, Benchmark)
 
-/// At the root of a screen that leads the player: plays all steps below it, and tells the tutorial when the last one
-/// has hidden itself.
+/// The root of a tutorial screen: plays all steps below it, and notifies the tutorial when all of them are hidden.
 class TutorialScreenPlayer : public engine::Component {
 public:
-    /// Begins the screen, or leaves it out when a step knows that the player needn't see it. Nothing while it plays.
+    /// Starts the screen, or skips it if a step reports that the player doesn't need it. Does nothing if it is already
+    /// playing.
     void Play();
     void Tick();
     void Stop();
     void Finish(bool force) { FinishAsync(force); }
-    /// Ends all steps that have begun.
+    /// Ends all steps that have started.
     void ForceFinish();
-    /// What a step has changed for the rest of the screen.
+    /// Registers a function that restores something at the end of the screen.
     void PutBackAtEnd(std::function<void()> putBack) { m_changes.push_back(std::move(putBack)); }
-    /// Ends the steps that follow a step, and those that follow them; none: from the first ones on.
+    /// Notifies all steps that follow `action`, directly or indirectly, that the screen is skipped. Null: all steps.
     void OnForceScreenFinished(const engine::Handle<TutorialAction>& action);
 
-    /// On which steps draw, over a battle as well.
+    /// The camera for drawing tutorial objects, even on top of a battle.
     static engine::Camera& ComicsCamera();
 
     bool IsPlaying() const noexcept { return m_isPlaying; }
@@ -45,14 +45,14 @@ private:
     bool HasEnded() const;
 
     TutorialSceneType m_sceneType = TutorialSceneType::Village;
-    ::BattleMode _battleMode{}; // of the battle that it needs
+    ::BattleMode _battleMode{}; // the mode of the required battle
     ::ArenaType m_arenaType = ::ArenaType::Trollheim;
-    bool m_enablePlayerName = true;       // else a step has hidden it, and it comes back with the end
-    bool m_neverLoadSceneDelayed = false; // nobody waits for the end of this screen
+    bool m_enablePlayerName = true;       // false: a step has hidden the name, which is shown again at the end
+    bool m_neverLoadSceneDelayed = false; // scene changes don't wait for the end of this screen
     bool m_tutorialSpawnModeEnabled = false;
     bool m_blockBuildingAccessBeforePlaying = false;
 
-    BXList<engine::Handle<TutorialAction>> m_tutorialActions; // in the order of the template
+    BXList<engine::Handle<TutorialAction>> m_tutorialActions; // in template order
     BXList<engine::Handle<UIBehaviour>> m_behaviours;
     std::vector<std::function<void()>> m_changes;
     bool m_isPlaying = false, m_hasFinished = false;

@@ -2,6 +2,6 @@
 
 #include "game/data/records/CharacterRecords.h"
 
-/// The strongest of the player, with whom lessons about a hero are held. Throws ArgumentOutOfRangeException when he has
-/// nobody.
+/// The player's strongest hero, who is used in lessons about heroes. Throws ArgumentOutOfRangeException if the player
+/// has none.
 ZR_Core::CharacterDesc& BestHero();

@@ -14,11 +14,11 @@
 #include "village/heroes/Arsenal.h"
 #include "village/tasks/Task.h"
 
-// The player does something on the real screens. Arrows lead him, and he can press nothing else.
+// Steps that guide the player on regular screens. Arrows point at the right controls, and all others are locked.
 
 ENUM(ProcessType, int32_t, Upgrade, Production)
 
-/// The player finishes something that takes time: the button for it, and the board that asks whether he is sure.
+/// Guides the player to finish a process immediately: the button for it, and then the confirmation.
 class FinishProcessTutorialAction final : public PointingStep {
 public:
     VillageBuildingType BuildingType() const noexcept { return m_buildingType; }
@@ -59,10 +59,10 @@ private:
     bool IsMarker(const std::string& key) const { return key == m_finishProcessMarker || key == m_applyMBMarker; }
 
     std::string m_finishProcessMarker, m_finishProcessClick; // the button
-    std::string m_applyMBMarker, m_applyMBClick;             // that of the board
+    std::string m_applyMBMarker, m_applyMBClick;             // the button of the confirmation board
     VillageBuildingType m_buildingType = VillageBuildingType::Arsenal;
     ProcessType m_processType = ProcessType::Production;
-    int32_t m_processIndex = 0; // which smith
+    int32_t m_processIndex = 0; // the index of the smith
 
     base::Ref<VillageProcess> m_process;
     OpenedControls m_opened;
@@ -70,7 +70,7 @@ private:
 DESCRIBE(FinishProcessTutorialAction, Base<PointingStep>, m_finishProcessMarker, m_finishProcessClick, m_applyMBMarker,
          m_applyMBClick, m_buildingType, m_processType, m_processIndex)
 
-/// The player closes the boards about his new levels.
+/// Guides the player through the message boards about new levels.
 class LevelUpTutorialAction final : public PointingStep {
 public:
     bool IsScreenFinished() const override { return PlayerLevel() == 1; }
@@ -91,11 +91,11 @@ private:
             });
         if (!engine::As<ZRLevelUpMessageBoard>(UIMessageBoard::Instance().CurrentMessage())) ShowNext();
     }
-    /// Nobody else tells him anything during a lesson. He may have been told of some levels before it.
+    /// Nothing else shows these boards during a lesson. Some may have been shown before.
     void ShowNext() {
         if (!MessagesController::ShowLevelUp()) StartHide();
     }
-    /// The end of the collection tells that each board has gone.
+    /// Stopping the subscription reports each board as hidden, so m_isFollowing is cleared first.
     void Release() override {
         if (std::exchange(m_isFollowing, false))
             UIMessageBoard::Instance().StopShowedPanelCollection(Method<&LevelUpTutorialAction::OnPanelShown>(this),
@@ -109,12 +109,13 @@ private:
     static int32_t PlayerLevel() { return Balance().GetPlayerLevelByPoints(Village().BattlePoints()); }
 
     std::string m_firstMBMarkerKey;
-    int32_t m_messageBoardsCounter = 0; // still to be closed
+    int32_t m_messageBoardsCounter = 0; // boards still to be closed
     bool m_isFollowing = false;
 };
 DESCRIBE(LevelUpTutorialAction, Base<PointingStep>, m_firstMBMarkerKey)
 
-/// The player raises a hero. Some dice cost nothing and others do; the last button makes it so.
+/// Guides the player to level up a hero. Some dice are free and others cost something; the last button applies the
+/// result.
 class IncreaseLevelTutorialAction final : public TutorialAction {
 public:
     struct LevelButton {
@@ -182,7 +183,7 @@ private:
             (button.PaidButton() ? m_paidButtonsCount : m_freeButtonsCount) += change;
     }
 
-    /// While there are dice that cost nothing, he isn't led past them.
+    /// The arrow doesn't point at the last button while there are free dice left.
     void UpdateBubbleState() {
         m_applyBubble->SetActive(m_applyActive);
         m_freeBubble->SetActive(m_applyActive && m_freeButtonsCount > 0);

@@ -2,8 +2,8 @@
 #include "screens/hall/GreatHallPanel.h"
 #include "ui/locks/TutorialUniqueComponent.h"
 
-/// Keys for what lies in the bubbles of the great hall. They end with what the hero is, so that nobody needs to know in
-/// which bubble it lies: "hall_bubble_premium", "hall_bubble_ordinary".
+/// Assigns keys to the widgets in the bubbles of the great hall. The keys end with the hero's category, so that the
+/// number of the bubble doesn't matter: "hall_bubble_premium", "hall_bubble_ordinary".
 class GreatHallBubblesTarget final : public TutorialUniqueComponent {
 public:
     using TutorialUniqueComponent::Deregister, TutorialUniqueComponent::Register;
@@ -16,7 +16,7 @@ public:
             m_panel->StopBubblesCollection(Method<&GreatHallBubblesTarget::Add>(this),
                                            Method<&GreatHallBubblesTarget::Remove>(this));
     }
-    /// Throws KeyNotFoundException for a bubble that isn't there.
+    /// Throws KeyNotFoundException if there is no such bubble.
     Target GetThis(const std::string& key) override { return m_targets[key]; }
     RECORD(GreatHallBubblesTarget)
 

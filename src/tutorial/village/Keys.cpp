@@ -6,11 +6,11 @@
 #include "ui/locks/TutorialUniqueComponent.h"
 #include "village/items/InventoryEquip.h"
 
-// Which row of the player's heroes a lesson means. Their order depends on whom he has.
+// Keys for rows in the player's list of heroes, whose order depends on the heroes.
 
 using ZR_Core::Managers::BalanceManager;
 
-/// Throws InvalidOperationException when they aren't on the right.
+/// Throws InvalidOperationException if the list isn't shown on the right side.
 static ArsenalCharactersSubpanel& HeroesBeside() {
     const auto* const halves = VillageSubpanels::Current();
     const auto heroes =
@@ -19,7 +19,8 @@ static ArsenalCharactersSubpanel& HeroesBeside() {
     return *heroes;
 }
 
-/// Throws Exception when nobody fits. Free places count, but aren't meant.
+/// Returns the index of the first matching hero. Free slots count towards the index. Throws Exception if there is no
+/// match.
 template <class F> static int32_t FindHero(const std::string& wanted, F fits) {
     const auto& rows = HeroesBeside().Items();
     for (int32_t i = 0; i < rows.Count(); ++i)
@@ -27,7 +28,7 @@ template <class F> static int32_t FindHero(const std::string& wanted, F fits) {
     throw base::Exception("No character with type " + wanted);
 }
 
-/// The first hero of a kind, who is scrolled into view.
+/// The first hero of a type. Also scrolls the list to that hero.
 class CharacterTypeTutorialKey final : public TutorialKeyBase {
 public:
     std::string Key() const override { return std::to_string(GetIndex()); }
@@ -46,7 +47,7 @@ private:
 };
 DESCRIBE(CharacterTypeTutorialKey, Base<TutorialKeyBase>, _characterType)
 
-/// The first hero who can wear the player's first item.
+/// The first hero who can wear the first item in the player's inventory.
 class EquipCharacterTutorialKey final : public TutorialKeyBase {
 public:
     std::string Key() const override { return std::to_string(GetIndex()); }

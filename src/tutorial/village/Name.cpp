@@ -4,7 +4,7 @@
 #include "tutorial/steps/OpenedControls.h"
 #include "tutorial/steps/PointingStep.h"
 
-/// The player chooses a name on his profile, and perhaps another face. Until the host has accepted the name.
+/// Guides the player to choose a name, and optionally another avatar. Waits until the host has accepted the name.
 class AuthorizationTutorialAction final : public PointingStep {
     void OnShowing() override {
         m_shownKeys.Follow(Method<&AuthorizationTutorialAction::OnRegister>(this),
@@ -36,9 +36,9 @@ class AuthorizationTutorialAction final : public PointingStep {
 
 private:
     BXList<std::string> m_keysForEnable;
-    std::string m_avatarScrollItemKeyPrefix; // that is in the keys of the faces; empty, it opens everything
-    std::string m_okButtonMarkerKey, m_mbButtonMarkerKey; // on his profile, and on the board that asks for the name
-    BXList<engine::Handle<engine::SceneObject>> m_dialogObjects; // while the first of them is there
+    std::string m_avatarScrollItemKeyPrefix; // part of the keys of the avatars; an empty text matches all keys
+    std::string m_okButtonMarkerKey, m_mbButtonMarkerKey; // on the profile, and on the board that asks for the name
+    BXList<engine::Handle<engine::SceneObject>> m_dialogObjects; // shown while the button on the profile exists
     OpenedControls m_opened;
 };
 DESCRIBE(AuthorizationTutorialAction, Base<PointingStep>, m_keysForEnable, m_avatarScrollItemKeyPrefix,

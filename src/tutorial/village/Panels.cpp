@@ -27,11 +27,11 @@
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
 
-// Where in his village the player is, and what its screens tell him.
+// Steps that open screens in the village, and control what they show.
 
-// ---- Where he is led
+// ---- Opening screens
 
-/// Leads him into a building. While another screen is on its way nobody gets in, so it asks again.
+/// Enters a building. Retries while that isn't possible because another screen is opening.
 class EnterStep : public TutorialAction {
 public:
     RECORD(EnterStep)
@@ -41,7 +41,7 @@ protected:
         m_building = building;
         m_timeToAsk = 0;
     }
-    /// The player is in the building.
+    /// Called when the player is in the building.
     virtual void ShowPanel(const engine::Handle<Panel>& screen) = 0;
 
 private:
@@ -55,7 +55,7 @@ private:
     void Release() override { m_timeToAsk.reset(); }
 
     VillageBuildingType m_building{};
-    std::optional<float> m_timeToAsk; // seconds; none when he needn't go anywhere
+    std::optional<float> m_timeToAsk; // seconds; nullopt if there is nothing to open
 };
 DESCRIBE(EnterStep, Base<TutorialAction>)
 
@@ -73,7 +73,7 @@ private:
 };
 DESCRIBE(OpenPanelTutorialAction, Base<EnterStep>, m_buildingType)
 
-/// Opens a half of a building's screen, or the trader's materials.
+/// Opens a subpanel of a building, by default the trader's materials.
 class ShowVillageSubpanelsTutorialAction : public OpenPanelTutorialAction {
 public:
     RECORD(ShowVillageSubpanelsTutorialAction)
@@ -92,7 +92,7 @@ private:
 };
 DESCRIBE(ShowVillageSubpanelsTutorialAction, Base<OpenPanelTutorialAction>)
 
-/// Leads the player to what nobody wears, beside a hero who can wear the first of it.
+/// Shows the unused equipment next to a hero who can wear the first item of it.
 class ShowWearerTutorialAction final : public EnterStep {
 public:
     bool IsScreenFinished() const override { return !Wearer(); }
@@ -118,7 +118,7 @@ private:
 };
 DESCRIBE(ShowWearerTutorialAction, Base<EnterStep>)
 
-/// What nobody wears, beside what he sees now.
+/// Shows the unused equipment next to the current subpanel.
 class ShowEquipmentTutorialAction final : public InstantStep {
     void Do() override {
         if (auto* const halves = VillageSubpanels::Current()) halves->ShowEquipment(PanelSide::Left);
@@ -127,7 +127,7 @@ class ShowEquipmentTutorialAction final : public InstantStep {
 };
 DESCRIBE(ShowEquipmentTutorialAction, Base<InstantStep>)
 
-/// Waits until the player is in a building, whoever has led him there.
+/// Waits until the player has entered a building, by any means.
 class ShowBuildingPanelTutorialAction final : public TutorialAction {
     void OnShown() override {
         m_shownSubscriptions.Add(VillageRenderer::Instance()->VillageBuildingsRenderer->EventBuildingShown,
@@ -153,7 +153,8 @@ class ShowMainVillagePanelTutorialAction final : public InstantStep {
 };
 DESCRIBE(ShowMainVillagePanelTutorialAction, Base<InstantStep>)
 
-/// Leads the player to where the next screen begins: who comes back to it later isn't there any more.
+/// Opens the screen where the next tutorial screen starts. Needed if the player returns to the tutorial later and is
+/// somewhere else.
 class ForceOpenPanelsTutorialAction final : public EnterStep {
 public:
     INNER_ENUM(OpenType, int32_t, Shipyard = 1, ShipyardShowDrakkarHeads, Smithy = 11, SmithyShowSmithProcess,
@@ -165,7 +166,7 @@ private:
     struct Way {
         OpenType Type;
         VillageBuildingType Building;
-        void (*Show)(VillageSubpanels& halves) = nullptr; // none: the building is enough
+        void (*Show)(VillageSubpanels& halves) = nullptr; // null: just enter the building
     };
     static const std::vector<Way> Ways;
 
@@ -223,7 +224,7 @@ const std::vector<ForceOpenPanelsTutorialAction::Way> ForceOpenPanelsTutorialAct
 };
 DESCRIBE(ForceOpenPanelsTutorialAction, Base<EnterStep>, m_openType)
 
-/// Any other change of screens.
+/// Performs any other transition between screens.
 class TransitMessageTutorialAction final : public InstantStep {
     void Do() override { m_message.SafeInvoke(); }
     RECORD(TransitMessageTutorialAction)
@@ -233,7 +234,7 @@ private:
 };
 DESCRIBE(TransitMessageTutorialAction, Base<InstantStep>, m_message)
 
-/// Home from a battle.
+/// Returns to the village after a battle.
 class LoadVillageTutorialAction final : public InstantStep {
     void Do() override { MainManager::Instance()->Workflow().LoadVillageAfterTutorial(); }
     RECORD(LoadVillageTutorialAction)
@@ -248,9 +249,9 @@ class ForceLeaveBattleGroupTutorialAction final : public InstantStep {
 };
 DESCRIBE(ForceLeaveBattleGroupTutorialAction, Base<InstantStep>)
 
-// ---- What he isn't told meanwhile
+// ---- Hiding notifications
 
-/// Hides the pop-ups that tell that something is done.
+/// Hides pop-ups about completed processes.
 class HideCompletedProcessPopupTutorialAction final : public HoldStep {
     void Hold() override {
         PlayersPopups().IsNeedCreatePopup = false;
@@ -263,7 +264,7 @@ class HideCompletedProcessPopupTutorialAction final : public HoldStep {
 };
 DESCRIBE(HideCompletedProcessPopupTutorialAction, Base<HoldStep>)
 
-/// The arrow to his tasks.
+/// Hides the arrow that points at the tasks.
 class TaskWindowEffectTutorialAction final : public HoldStep {
     void Hold() override {
         const auto* const village = UIVillageFrontend::Current();
@@ -281,12 +282,12 @@ private:
 };
 DESCRIBE(TaskWindowEffectTutorialAction, Base<HoldStep>)
 
-// ---- What he has to do, above his battle
+// ---- Objectives in battle
 
 using ZR_Client::MinimapTasks::MinimapTaskType;
 
 static auto& Objectives() { return BattleRenderer::Instance().MinimapTaskController(); }
-/// No text hides the line.
+/// An empty text hides the line.
 static void ShowObjective(const std::string& text, const base::Ref<engine::Sprite>& icon) {
     const auto* const header = UIManager::UIBattleHeader.As<UIBattleHeader>();
     if (const auto line = header ? header->GetTaskMessageBoard() : nullptr) line->ShowTaskMessage(text, icon, nullptr);
@@ -299,7 +300,7 @@ static std::function<void()> PresentObjective() {
     };
 }
 
-/// Shows a task in place of the battle's own objectives, until the screen ends.
+/// Shows a text instead of the battle's objectives until the end of the screen.
 class ShowTaskTutorialAction final : public InstantStep {
     void Do() override {
         PutBackAtEnd(PresentObjective());
@@ -314,7 +315,7 @@ private:
 };
 DESCRIBE(ShowTaskTutorialAction, Base<InstantStep>, m_taskText, m_taskIcons)
 
-/// Shows a task, and one of the battle's objectives after it, if any is named.
+/// Shows a text, and then one of the battle's objectives if one is specified.
 class ShowTaskWithEffectTutorialAction final : public HoldStep {
     void Hold() override { ShowObjective(m_taskText, m_taskIcons); }
     void LetGo() override {

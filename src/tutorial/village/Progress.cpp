@@ -17,8 +17,8 @@
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
 
-// Whether the player needs a lesson. Each of these steps leaves its screen out when he has done already what it
-// teaches, or can't do it now.
+// Steps that check whether the player needs a lesson. They skip the screen if the player already knows its subject, or
+// can't do it now.
 
 CharacterDesc& BestHero() {
     const auto rank = [](const auto& hero) { return std::pair(MetascoreOf(Village(), *hero), hero->Level()); };
@@ -29,7 +29,7 @@ CharacterDesc& BestHero() {
 
 static bool IsBetween(int32_t count, int32_t least, int32_t most) { return least <= count && count <= most; }
 
-/// Counts the glyphs that he could still use for something: those in the locket have found their place.
+/// Counts the glyphs that can still be used; those in the locket can't.
 static int32_t CountFreeGlyphs(GlyphActivity activity) {
     int32_t count = 0;
     for (const auto& glyph : Village().InventoryJunk->GetGlyphsList())
@@ -64,7 +64,7 @@ public:
 };
 DESCRIBE(CheckAppliedDiceTutorialAction, Base<InstantStep>)
 
-/// Leaves its screen out when the player has taken all levels of his best hero before: there is nothing to throw for.
+/// Skips the screen if the player's best hero has no levels left to apply, because then there are no dice to throw.
 class CheckLevelsTakenTutorialAction final : public InstantStep {
 public:
     bool IsScreenFinished() const override { return BestHero().CanIncreaseParamsCount < 1; }
@@ -72,7 +72,7 @@ public:
 };
 DESCRIBE(CheckLevelsTakenTutorialAction, Base<InstantStep>)
 
-/// Until somebody has come to stay.
+/// Waits until a new hero has been hired.
 class WaitHiredTutorialAction final : public TutorialAction {
     void OnShown() override {
         m_shownSubscriptions.Add(Village().Arsenal().EventCharacterAdded, [this](auto&&...) { StartHide(); });
@@ -81,7 +81,7 @@ class WaitHiredTutorialAction final : public TutorialAction {
 };
 DESCRIBE(WaitHiredTutorialAction, Base<TutorialAction>)
 
-/// Whether the player has a hero of the kind whose recipes are shown in the smithy.
+/// True if the player has a hero of the type whose recipes are shown in the smithy.
 class HasOpenedCharacterCondition final : public TutorialCondition {
 public:
     bool ConditionValue() const override {
@@ -112,7 +112,7 @@ private:
 };
 DESCRIBE(CheckBuildingLevelTutorialAction, Base<InstantStep>, _buildingType, _level)
 
-/// Leaves its screen out when the player has that many smiths already. Nobody helps him in the shrine.
+/// Skips the screen if the player already has this many smiths. The shrine never has more than one process.
 class CheckProcessesCountTutorialAction final : public InstantStep {
 public:
     bool IsScreenFinished() const override { return Capacity() >= _minProcessCount; }
@@ -140,9 +140,9 @@ public:
 };
 DESCRIBE(CheckFirstChestCanOpenTutorialAction, Base<InstantStep>)
 
-// ---- Things
+// ---- Items
 
-/// Items that nobody wears.
+/// Counts unused items.
 class CheckEquipmentItemTutorialAction final : public InstantStep {
 public:
     bool IsScreenFinished() const override {
@@ -154,7 +154,7 @@ public:
 
 private:
     int32_t _minCount = 0, _maxCount = 0;
-    bool _includeInProgress = false; // those that are being forged count too
+    bool _includeInProgress = false; // also count items that are being forged
 };
 DESCRIBE(CheckEquipmentItemTutorialAction, Base<InstantStep>, _minCount, _maxCount, _includeInProgress)
 
@@ -181,7 +181,7 @@ public:
 };
 DESCRIBE(CheckAlreadyEquippedGlyphsTutorialAction, Base<InstantStep>)
 
-/// Until he has that many glyphs.
+/// Waits until the player has this many glyphs.
 class CraftAnyGlyphAmountTutorialAction final : public UntilStep {
     bool IsDone() override { return CountFreeGlyphs(_glyphActivity) >= _amount; }
     RECORD(CraftAnyGlyphAmountTutorialAction)
@@ -192,7 +192,7 @@ private:
 };
 DESCRIBE(CraftAnyGlyphAmountTutorialAction, Base<UntilStep>, _glyphActivity, _amount)
 
-// ---- What he has forged. The things that heroes have come with don't count.
+// ---- Forged items. The initial equipment of heroes doesn't count.
 
 static BXList<base::Ref<ZR_Core::EquipmentItemDesc>> ForgedItems() {
     const InventoryEquip& all = *Village().InventoryEquip;
@@ -209,7 +209,7 @@ static bool IsAnyEnchanted() {
     return ForgedItems().Exists([](const auto& item) { return item->HasAnyGlyph(); });
 }
 
-/// Until somebody wears some of it.
+/// Waits until a hero wears a forged item.
 class WaitWornTutorialAction final : public UntilStep {
 public:
     bool IsScreenFinished() const override { return IsAnyWorn(); }
@@ -220,9 +220,9 @@ private:
 };
 DESCRIBE(WaitWornTutorialAction, Base<UntilStep>)
 
-// ---- Glyphs that are of use
+// ---- Usable glyphs
 
-/// One that he has, neither in his locket nor too difficult for his shrine.
+/// Finds a glyph that isn't in the locket and that the shrine's level allows.
 static CharacterEffectType UsableGlyph(GlyphActivity activity) {
     const auto glyphs = Village().InventoryJunk->GetGlyphsList();
     const auto found = std::ranges::find_if(glyphs, [=](const auto& glyph) {
@@ -233,7 +233,7 @@ static CharacterEffectType UsableGlyph(GlyphActivity activity) {
     return found == glyphs.end() ? NoEffect : (*found)->BalanceID();
 }
 
-/// Until he has one.
+/// Waits until the player has a usable glyph.
 class WaitGlyphTutorialAction final : public UntilStep {
 public:
     bool IsScreenFinished() const override { return UsableGlyph(_glyphActivity) != NoEffect; }
@@ -246,7 +246,7 @@ private:
 };
 DESCRIBE(WaitGlyphTutorialAction, Base<UntilStep>, _glyphActivity)
 
-/// Chooses it for him in the shrine, which shows another one first.
+/// Selects a usable glyph in the shrine, instead of the default one.
 class ChooseGlyphTutorialAction final : public InstantStep {
     void Do() override {
         const auto* const screens = UIVillageFrontend::Current();
@@ -262,7 +262,7 @@ private:
 };
 DESCRIBE(ChooseGlyphTutorialAction, Base<InstantStep>, _glyphActivity)
 
-/// Until his locket has one.
+/// Waits until there is a glyph in the locket.
 class WaitGlyphInLocketTutorialAction final : public UntilStep {
 public:
     bool IsScreenFinished() const override { return IsAnyInLocket() || UsableGlyph(GlyphActivity::Active) == NoEffect; }
@@ -273,7 +273,7 @@ private:
 };
 DESCRIBE(WaitGlyphInLocketTutorialAction, Base<UntilStep>)
 
-/// Until an item has one.
+/// Waits until an item has a glyph.
 class WaitEnchantedTutorialAction final : public UntilStep {
 public:
     bool IsScreenFinished() const override { return IsAnyEnchanted() || !CanEnchant(); }
@@ -281,7 +281,8 @@ public:
 
 private:
     bool IsDone() override { return IsAnyEnchanted(); }
-    /// The player is led to the first item. It may have taken its glyph already, and wait for his choice.
+    /// The player is guided to the first item. It may already have received its glyph and be waiting for the player's
+    /// choice.
     static bool CanEnchant() {
         const auto items = ZR_Client::UI::Village::ShrineEnchantEquipmentSelectionView::Items();
         return !items.empty() &&
@@ -290,11 +291,11 @@ private:
 };
 DESCRIBE(WaitEnchantedTutorialAction, Base<UntilStep>)
 
-// ---- All that a lesson teaches
+// ---- Everything that lessons teach
 
 ENUM(TaughtDeed, int32_t, Hire, Wear, Enchant, EnchantInBothWays, JoinClan, Raid)
 
-/// Leaves its screen out for whoever has done that before.
+/// Skips the screen if the player has done this before.
 class CheckDoneTutorialAction final : public InstantStep {
 public:
     bool IsScreenFinished() const override {

@@ -16,9 +16,9 @@
 #include "village/buildings/Smithy.h"
 #include "village/heroes/Arsenal.h"
 
-// What the village gives the player for the sake of the lesson.
+// Steps that change the state of the village for a lesson.
 
-/// The player throws dice, which show what designers want. The host lets them fall the same way:
+/// Lets the player throw dice with predefined results. The host uses the same results, from
 /// content/server/lesson_dice.json.
 class ThrowDicesTutorialAction final : public TutorialAction {
     void OnShown() override {
@@ -36,7 +36,7 @@ class ThrowDicesTutorialAction final : public TutorialAction {
             Tutorial()->InputLocker().SetColliderStateExternal(*m_target->Control(), isOpen);
     }
 
-    /// The host has to know all that the player does.
+    /// The host still needs to receive all commands.
     void OnCmdDescSended(const base::Ref<BX::Network::CmdDesc>& command) {
         const auto* const wish = dynamic_cast<const ZR_MultiplayerCore::CmdThrowDiceDesc*>(command.Get());
         if (wish) Throw(wish->CharacterDBID, wish->Mode);
@@ -56,7 +56,7 @@ class ThrowDicesTutorialAction final : public TutorialAction {
         Arsenal& arsenal = Village().Arsenal();
         const base::Ref<ZR_Core::CharacterDesc> hero = arsenal.Characters()[dbid];
         const bool isRethrow = hero->IsDicesThrown();
-        if (!isRethrow) PlayersSession().ResetPreviousDiceValues(dbid); // as the host does
+        if (!isRethrow) PlayersSession().ResetPreviousDiceValues(dbid); // the host does the same
         --hero->CurThrowDicesAttemptsCount;
         if (isRethrow && base::EnumName(mode).empty())
             BX::Core::Assert::Throw("Unknown ThrowNode " + base::EnumText(mode));
@@ -75,7 +75,7 @@ private:
 DESCRIBE(ThrowDicesTutorialAction, Base<TutorialAction>, m_buttonUniqueKey, m_healthValue, m_damageValue,
          m_ability1Value, m_ability2Value)
 
-/// The work that would cost least to finish is done at once, for nothing.
+/// Finishes the process that is cheapest to finish, for free.
 class ForceFinishProductionProcessTutorialAction final : public InstantStep {
     void Do() override {
         const Smithy& smithy = Village().Smithy();
@@ -100,7 +100,7 @@ private:
 };
 DESCRIBE(ForceFinishProductionProcessTutorialAction, Base<InstantStep>, m_buildingType)
 
-/// The results of the battle show what the screen pays.
+/// Shows the rewards of the tutorial screen in the battle's results.
 class AddFakeRewardTutorialAction final : public TutorialAction {
     void OnShowing() override {
         m_shownKeys.Follow<TutorialSceneObjectTarget>(m_targetKey, [this](const auto& target) {

@@ -5,7 +5,7 @@
 #include "screens/smithy/SmithEquipmentSubpanel.h"
 #include "tutorial/steps/Bases.h"
 
-/// What the player has won last shines in its list: something to wear, or a hero.
+/// Highlights the item or hero that the player has received last.
 class ShineTutorialAction final : public InstantStep {
     void Do() override {
         using Items = ZR_Client::UI::Village::EquipmentScrollItem;
@@ -13,7 +13,7 @@ class ShineTutorialAction final : public InstantStep {
                                   : Newest<Items>(&Items::Item);
         if (row) m_effect.Play(row);
     }
-    /// None while there is no such list.
+    /// Returns null if there is no such list.
     template <class Row> static engine::Handle<engine::SceneObject> Newest(auto thingOf) {
         engine::Handle<engine::SceneObject> newest;
         int64_t last = 0;

@@ -9,19 +9,19 @@ class GradientProgressBar : public UIProgressBarBehaviour {
     RECORD(GradientProgressBar)
 };
 
-/// Follows its value after a while, and at a steady pace: how much health a hit took. Without a delay it waits for
-/// UpdateWithoutDelay.
+/// Approaches its new value at a constant speed after a delay, to show how much health a hit has cost. Without a delay,
+/// it doesn't move until UpdateWithoutDelay is called.
 class DelayedProgressBar : public GradientProgressBar {
 public:
     void Tick() override;
-    /// Where it goes. Value() is what it shows.
+    /// Sets the target value. Value() returns the one that is currently shown.
     void SetValue(float share) override;
     void UpdateWithoutDelay() { ShowShare(m_destValue); }
     RECORD(DelayedProgressBar)
 
 protected:
     float m_delayTime = 0; // seconds
-    float m_speed = 0.05f; // a frame
+    float m_speed = 0.05f; // per frame
 
 private:
     void ShowShare(float share) { GradientProgressBar::SetValue(m_shownShare = share); }
@@ -31,7 +31,7 @@ private:
     bool m_isSmoothChangeEnabled = false;
 };
 
-/// Stands where a bar ends, unless that is empty or full.
+/// Marks the end of a bar, unless the bar is empty or full.
 class UIProgressBarSpliter : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -41,7 +41,7 @@ protected:
     engine::Handle<UIProgressBarBehaviour> m_bar;
     engine::Handle<engine::SpriteRenderer> m_barSprite;
     engine::Handle<engine::SceneObject> m_spliter;
-    bool m_is3D = false; // it moves along its parent's x axis, as wide as the sprite was at first
+    bool m_is3D = false; // moves along the parent's X axis; its range is the initial width of the sprite
 
 private:
     void OnAppearStart() override;

@@ -3,7 +3,7 @@
 #include "ui/navigation/GamepadWidgets.h"
 #include "ui/texts/ZRText.h"
 
-/// A slider that tells its number, and is grey while it can't be moved.
+/// A slider that shows its value as a number, and is grey while disabled.
 class OptionsSlider final : public SliderAdapter {
 public:
     void OnInit() override;
@@ -19,7 +19,7 @@ private:
     void ShowValue();
 
     bool m_percentageFormat = true;
-    bool m_applyDesaturation = true; // else it only can't be touched
+    bool m_applyDesaturation = true; // false: it is disabled without turning grey
     engine::Handle<ZRText> m_valueText;
     bool m_isEnabled = true;
 };

@@ -4,8 +4,8 @@
 
 namespace BX::Core::Engine::UI {
 
-/// Keeps the handle of a canvas's scroll bar inside of it: at each end, the pivot lies at that end of the handle. No
-/// template has one yet.
+/// Keeps the handle of a canvas scroll bar inside the bar, by moving the pivot to the matching end of the handle. Not
+/// used by any template yet.
 class ScrollbarHelper : public engine::Component {
 public:
     RECORD(ScrollbarHelper)

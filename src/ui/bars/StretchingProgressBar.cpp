@@ -5,7 +5,7 @@
 
 DESCRIBE(StretchingProgressBar, Base<UIProgressBarBehaviour>)
 
-/// Never narrower than both ends of its image.
+/// The image is never narrower than its two ends together.
 void StretchingProgressBar::UpdateProgress() {
     const Vector2f size = GetObject().Get<engine::Rectangle>()->Size();
     const float shortest = size.X > size.Y ? size.Y / size.X / 2 : 0;

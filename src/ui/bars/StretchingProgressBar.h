@@ -2,7 +2,7 @@
 
 #include "ui/bars/UIProgressBarBehaviour.h"
 
-/// A bar whose image grows with its value, and keeps the shape of its end.
+/// A bar whose image is stretched with the value, so that its end keeps its shape.
 class StretchingProgressBar : public BX::Core::Engine::UILegacy::UIProgressBarBehaviour {
 public:
     void UpdateProgress() override;

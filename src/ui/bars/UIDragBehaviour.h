@@ -5,7 +5,7 @@
 
 namespace BX::Core::Engine::UILegacy {
 
-/// Its object goes with the finger.
+/// Makes its object follow the finger.
 class UIDragBehaviour : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -18,7 +18,7 @@ public:
     RECORD(UIDragBehaviour)
 
 protected:
-    Vector3f m_lastPosition; // of the finger, in the world
+    Vector3f m_lastPosition; // of the finger, in world space
 
 private:
     Subscriptions m_moveSubscriptions;

@@ -5,22 +5,22 @@
 
 namespace BX::Core::Engine::UILegacy {
 
-/// Shows how full something is: its picture is cut off where that is clearer than the value.
+/// The base class for progress bars: cuts off the image where its alpha exceeds the value.
 class UIProgressBarBase : public UIBehaviourBase {
 public:
     ActionNative<float> EventValueChanged;
 
     void OnInit() override;
 
-    /// Between the values of an empty and a full bar.
+    /// A value between those for an empty and a full bar.
     virtual float Value() const { return m_value; }
-    /// The share goes from 0 to 1.
+    /// `share` is between 0 and 1.
     virtual void SetValue(float share);
     virtual void UpdateProgress() = 0;
     RECORD(UIProgressBarBase)
 
 protected:
-    /// All images that share its material are cut off too.
+    /// Affects all images that share the material.
     static void CutOff(engine::Image& image, float value);
 
     float m_minAlphaValue = 0, m_maxAlphaValue = 1;

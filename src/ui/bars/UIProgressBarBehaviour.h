@@ -5,7 +5,7 @@
 
 namespace BX::Core::Engine::UILegacy {
 
-/// A bar of a sprite, in the scene or on a canvas. Init throws AssertionException when there is none.
+/// A progress bar with a sprite, in the scene or on a canvas. Init throws AssertionException if there is none.
 class UIProgressBarBehaviour : public UIProgressBarBase {
 public:
     void UpdateProgress() override;
@@ -14,8 +14,8 @@ public:
 protected:
     engine::SpriteRenderer& Renderer();
 
-    engine::Handle<engine::SpriteRenderer> m_progressBar; // that of its own object, unless designers chose another
-    engine::Handle<engine::Image> m_image;                // in its place, on a canvas
+    engine::Handle<engine::SpriteRenderer> m_progressBar; // by default the one on the same object
+    engine::Handle<engine::Image> m_image;                // used instead on a canvas
 
 private:
     engine::Handle<engine::SpriteRenderer> m_renderer;

@@ -3,7 +3,7 @@
 #include "engine/ui/Image.h"
 #include "ui/bars/UIProgressBarBase.h"
 
-/// A bar of an image on a canvas. All images that share its material show its value.
+/// A progress bar with an image on a canvas. All images that share the material show the same value.
 class UIProgressBarBehaviourImage : public BX::Core::Engine::UILegacy::UIProgressBarBase {
 public:
     void UpdateProgress() override;

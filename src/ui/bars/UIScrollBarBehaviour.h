@@ -4,10 +4,10 @@
 
 namespace BX::Core::Engine::UILegacy {
 
-/// Shows with its thumb where a scrollable area is, and moves it. The mouse wheel works wherever the mouse is.
+/// A scroll bar that shows and changes the position of a scrollable area. The mouse wheel works anywhere on the screen.
 class UIScrollBarBehaviour : public UISliderBehaviour {
 public:
-    /// What the speed of the wheel counts: shares of the whole way, or units of the content.
+    /// The unit for the speed of the wheel: fractions of the whole range, or units of the content.
     INNER_ENUM(SpeedDemension, int32_t, InPercent, InUnit)
 
     void OnInit() override;
@@ -20,7 +20,7 @@ public:
 
 protected:
     engine::Handle<engine::SpriteRenderer> m_thumb;
-    engine::Handle<UIScrollableArea> m_scrollableArea; // may be none
+    engine::Handle<UIScrollableArea> m_scrollableArea; // optional
     bool m_wheelScrolling = true;
     SpeedDemension m_speedDemension = SpeedDemension::InPercent;
     float m_wheelScrollingSpeed = 1;
@@ -28,7 +28,7 @@ protected:
 private:
     void ScrollValueChanged();
 
-    bool m_progressScrollEvent = false; // the area has moved by itself
+    bool m_progressScrollEvent = false; // the change comes from the area itself
 };
 
 }

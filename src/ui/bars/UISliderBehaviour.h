@@ -5,7 +5,7 @@
 
 namespace BX::Core::Engine::UILegacy {
 
-/// A finger sets its value, from 0 at the left or upper end to 1.
+/// A slider that is moved with a finger, from 0 at the left or upper end to 1.
 class UISliderBehaviour : public UIProgressBarBehaviour {
 public:
     void OnInit() override;

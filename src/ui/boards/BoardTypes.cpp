@@ -6,7 +6,7 @@ namespace ZR_Client::UI {
 
 using enum UIMessageBoardType;
 
-// ---- The settings of boards with a template of their own kind
+// ---- Settings classes for boards with special templates
 
 namespace {
 
@@ -50,7 +50,7 @@ constexpr std::array<const char*, 3> Ok{"lbl_ok"}, Back{"lbl_back"}, Take{"lbl_t
     CloseOrMore{"label_close", "lbl_show_more", "lbl_report_problem"},
     CloseBackOrSurrender{"lbl_close_game", "lbl_to_battle", "lbl_accept_surrender"};
 
-// Type, priority, template, buttons, the button of the escape key, title.
+// Type, priority, template, buttons, index of the button for the Escape key, title.
 constexpr BoardType Types[] = {
     {Default, 1, "small", Ok},
     {FailedConnect, 1000, "show_more", TryAgainOrMore, NoButton},

@@ -7,26 +7,27 @@
 
 namespace ZR_Client::UI {
 
-/// What a type of board offers: a row of the table in the source. A board that shows more than a text and buttons has
-/// settings of a class of its own, which goes with its template.
+/// The properties of a type of message board: a row of the table in the source file. Boards that show more than texts
+/// and buttons have their own settings class, which depends on the template.
 struct BoardType {
     static constexpr int32_t NoButton = -1;
 
     UIMessageBoardType Type;
-    int32_t Priority;                   ///< 1, or more for what ends the game: that pushes the shown board out
-    const char* Template;               ///< below templates/ui/boards/
-    std::array<const char*, 3> Buttons; ///< keys of their texts; they answer Yes, No and Cancel
-    int32_t EscapeButton = 0;           ///< which of them the escape key presses
-    const char* Title = ""; ///< its key; empty: that of the board's picture or template. {0} is the first argument
+    int32_t Priority;                   ///< usually 1; higher for boards that end the game and replace others
+    const char* Template;               ///< relative to templates/ui/boards/
+    std::array<const char*, 3> Buttons; ///< localization keys; the buttons answer Yes, No and Cancel
+    int32_t EscapeButton = 0;           ///< the index of the button that the Escape key presses
+    const char* Title = ""; ///< a localization key; {0} is the first argument; empty: from the picture or template
 
-    /// The connection or the account is lost, and the board's button begins anew. It stays until then.
+    /// The connection or the account is lost, and the button of the board restarts the game. Such a board can't be
+    /// replaced.
     static bool IsEnd(int32_t priority) { return priority > 1; }
     std::string AssetPath() const { return std::string("templates/ui/boards/") + Template; }
-    /// Empty for plain settings.
+    /// Empty for boards without special settings.
     std::string SettingsClass() const;
 
     static std::span<const BoardType> All();
-    /// None for a type without a row.
+    /// Null if the table has no row for this type.
     static const BoardType* Find(UIMessageBoardType type);
 };
 

@@ -5,13 +5,13 @@
 #include "engine/assets/Sprite.h"
 #include "engine/ui/Image.h"
 
-// The emblem of a clan: three pictures over each other, of which each has a list. A GUID tells which.
+// Clan emblems consist of three layers, each of them chosen from a list of pictures. The choice is stored as a GUID.
 
 namespace ZR_Client {
 
 namespace Clans {
 struct GuidConverter {
-    /// The numbers of the emblem, the shield and the wreath.
+    /// The indices of the emblem, the shield and the wreath.
     using Indexes = std::array<uint16_t, 3>;
     static Indexes GuidToIndexes(const base::Guid& guid);
     static base::Guid IndexesToGuid(const Indexes& indexes);
@@ -22,21 +22,21 @@ struct EmblemPack {
     base::Ref<engine::Sprite> Emblem, Shield, Wreath;
 };
 
-/// The pictures that there are. Clans keep their places: new ones come last.
+/// The available pictures. Clans store indices, so new pictures must be added at the end.
 class ClanEmblemSettings final : public engine::Asset {
 public:
-    /// The emblems of the game: content/resources/settings/ClanEmblems.json.
+    /// The game's emblems: content/resources/settings/ClanEmblems.json.
     static base::Ref<ClanEmblemSettings> Current();
 
     using Sprites = BXList<base::Ref<engine::Sprite>>;
     static constexpr int32_t ElementsConstCount = 3;
 
     static int32_t ElementsCount() { return ElementsConstCount; }
-    /// The first picture stands for one that there isn't.
+    /// Uses the first picture if an index doesn't exist.
     EmblemPack GetEmblem(const base::Guid& guid) const;
-    /// Throws Exception for a negative one.
+    /// Throws Exception if the index is negative.
     const Sprites& GetElementSprites(int32_t elementIndex) const;
-    /// What the element is called.
+    /// The localization key for the name of the element.
     const std::string& GetElementNameKey(int32_t elementIndex) const;
     RECORD(ClanEmblemSettings)
 

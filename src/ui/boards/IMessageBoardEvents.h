@@ -2,12 +2,12 @@
 
 #include "core/events/Event.h"
 
-/// The boards that ask or tell the player something. While one is shown, he neither fights nor turns the camera.
-/// Whoever shows them registers itself as SingletonManual<IMessageBoardEvents>.
+/// Events of the message boards, which inform or ask the player. While a board is shown, the player can't fight or turn
+/// the camera. The class that shows them registers itself as SingletonManual<IMessageBoardEvents>.
 struct IMessageBoardEvents {
     virtual ~IMessageBoardEvents() = default;
     ActionNative<> EventShowMessage;
     ActionNative<> EventHideMessage;
-    ActionNative<> EventAllMessageBoardsHidden; ///< in place of one EventHideMessage for each
+    ActionNative<> EventAllMessageBoardsHidden; ///< replaces the single EventHideMessage events
     virtual bool IsMessageShown() const { return false; }
 };

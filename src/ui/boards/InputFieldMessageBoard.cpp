@@ -7,7 +7,7 @@
 DESCRIBE(InputFieldMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, DefaultValue, Price, ResourceType)
 DESCRIBE(InputFieldMessageBoard, Base<ZRMessageBoardPanel>, _inputField, _priceDummy, _priceLabel, _priceCurrencyIcon)
 
-/// Only a new name of a clan has a price.
+/// Only changing a clan's name has a price.
 void InputFieldMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
     DefaultValue = arguments.Take<std::string>();
     if (MessageType != UIMessageBoardType::ChangeClanName) return;

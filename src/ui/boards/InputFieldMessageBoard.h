@@ -6,14 +6,14 @@
 #include "ui/boards/ZRMessageBoardPanel.h"
 
 struct InputFieldMessageBoardSettings : ZRMessageBoardPanelSettings {
-    std::string DefaultValue; ///< stands in the field at first
-    int32_t Price = 0;        ///< none is shown for 0
+    std::string DefaultValue; ///< the initial text
+    int32_t Price = 0;        ///< not shown if 0
     ::ResourceType ResourceType = ::ResourceType::Premium;
     void TakeFrom(MessageBoardArgs& arguments) override;
     RECORD(InputFieldMessageBoardSettings)
 };
 
-/// The player writes a text. Whoever asks reads it in the callback of the first button.
+/// Lets the player enter a text. Read it in the callback of the first button.
 class InputFieldMessageBoard final : public ZRMessageBoardPanel {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
@@ -22,7 +22,7 @@ public:
 
 private:
     engine::Handle<engine::InputField> _inputField;
-    engine::Handle<engine::SceneObject> _priceDummy; // may be missing, and the next two with it
+    engine::Handle<engine::SceneObject> _priceDummy; // optional, like the next two
     TextAdapter _priceLabel;
     engine::Handle<engine::Image> _priceCurrencyIcon;
 };

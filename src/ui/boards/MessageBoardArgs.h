@@ -13,12 +13,13 @@ namespace BX::Core::Engine::UILegacy {
 
 class MessageBoardArgs;
 
-/// A text that is shown with its tags. Any other text could come from players, whose tags stay letters.
+/// A text whose tags are interpreted. In all other texts, tags are shown as plain text, because they could come from
+/// players.
 struct TaggedText {
     std::string Text;
 };
 
-/// A value of any kind that a board is asked with: number, text, enumeration, record, list, object or function.
+/// An argument of any type for a message board: number, text, enumeration, record, list, object or function.
 class MessageBoardArg {
 public:
     MessageBoardArg() = default;
@@ -28,11 +29,11 @@ public:
         if constexpr (IsRef<T>) m_object = base::Ref<const base::Object>(value.Owner());
     }
 
-    /// What stands in a text of the board for it: the items of a list, one after the other, and nothing for functions.
+    /// The text for placeholders. Lists are separated by commas, and functions are empty.
     const std::string& Text() const noexcept { return m_text; }
 
-    /// A number may have any type that it fits into, and an object may be asked for as any of its classes. Throws
-    /// InvalidCastException for what is of another kind.
+    /// Converts numbers if the value fits, and objects to any of their base classes. Throws InvalidCastException for
+    /// other types.
     template <class T> T As() const {
         if (const T* exact = std::any_cast<T>(&m_value)) return *exact;
         if constexpr (std::integral<T> && !std::same_as<T, bool>)
@@ -49,7 +50,7 @@ public:
         }
         ThrowInvalidCast(typeid(T));
     }
-    /// Whether As<T>() gives it as it came.
+    /// True if the argument has exactly this type.
     template <class T> bool Is() const { return std::any_cast<T>(&m_value); }
 
 private:
@@ -73,7 +74,7 @@ private:
             return value;
     }
     template <class T> static std::string TextOf(const T& value) {
-        if constexpr (std::same_as<T, std::nullptr_t>) // which a text could be made of
+        if constexpr (std::same_as<T, std::nullptr_t>) // otherwise it would be converted to a text
             return {};
         else if constexpr (std::same_as<T, TaggedText>)
             return value.Text;
@@ -93,13 +94,13 @@ private:
     static std::string Quote(std::string_view text);
     [[noreturn]] void ThrowInvalidCast(const std::type_info& wanted) const;
 
-    std::any m_value; // none for a null pointer
+    std::any m_value; // empty for null pointers
     std::string m_text;
     base::Ref<const base::Object> m_object;
 };
 
-/// What a board is asked with, in order. The settings of its kind take what they know, and the rest fills the places
-/// {0}, {1} and so on in its texts.
+/// The arguments for a message board, in order. The settings class of the board removes the ones it needs, and the
+/// others replace the placeholders {0}, {1} and so on in the texts.
 class MessageBoardArgs {
 public:
     MessageBoardArgs() = default;
@@ -107,16 +108,17 @@ public:
 
     size_t Count() const noexcept { return m_values.size(); }
     void Add(MessageBoardArg value) { m_values.push_back(std::move(value)); }
-    // Both throw ArgumentOutOfRangeException where there is none, and InvalidCastException for another kind of value.
+    // These throw ArgumentOutOfRangeException if the argument doesn't exist, and InvalidCastException if it has another
+    // type.
     template <class T> T At(size_t index) const { return ValueAt(index).As<T>(); }
-    /// The first one, which goes.
+    /// Removes the first argument and returns it.
     template <class T> T Take() {
         T value = At<T>(0);
         m_values.erase(m_values.begin());
         return value;
     }
     const MessageBoardArg& ValueAt(size_t index) const;
-    /// Empty where there is none.
+    /// Empty if the argument doesn't exist.
     std::string TextAt(size_t index) const { return index < Count() ? m_values[index].Text() : ""; }
     std::string Fill(std::string_view text) const;
 

@@ -22,7 +22,7 @@ bool MessageBoardQueue::ShowMessage(MessageBoardPanel& board, base::Ref<MessageB
     return true;
 }
 
-/// The player hasn't answered it, and won't any more.
+/// Hides the current board before the player has answered.
 void MessageBoardQueue::PushOut() {
     const auto pushedOut = m_settings;
     MessageBoardQueue::HidePanel();
@@ -39,7 +39,7 @@ void MessageBoardQueue::Withdraw(const std::function<bool(const MessageBoardPane
     m_waiting.RemoveAll([&](const Message& message) { return isOver(*message.Settings); });
 }
 
-/// The board is the current one before anybody hears of it, so that it can be hidden whatever fails.
+/// Sets the current board before raising events, so that it can be hidden even if a handler fails.
 void MessageBoardQueue::ShowNow(Message message) {
     MessageBoardPanel& board = *message.Board;
     Aldermoor::Logging::AotLog::Warning("Show MessageBoard = {0}", base::TypeName(typeid(board)));
@@ -65,14 +65,14 @@ void MessageBoardQueue::HidePanel() {
     TellHidden(*board);
 }
 
-/// Tells it once for each board that was announced, also for one that somebody else has hidden.
+/// Raises the events once for each announced board, even if it was hidden by other code.
 void MessageBoardQueue::TellHidden(MessageBoardPanel& board) {
     if (!std::exchange(m_isAnnounced, false)) return;
     EventPanelHideInternal.SafeInvoke(*this, board);
     EventHideMessage.SafeInvoke();
 }
 
-/// From here on another board can be shown.
+/// Another board can be shown after this.
 void MessageBoardQueue::ForgetCurrent() {
     const auto board = std::exchange(m_current, nullptr);
     const auto settings = std::exchange(m_settings, nullptr);
@@ -80,7 +80,7 @@ void MessageBoardQueue::ForgetCurrent() {
     TellHidden(*board);
 }
 
-/// The end of the hide is heard too, since others have switched off something as long as the board is there.
+/// Also completes the hiding, because other code has disabled things until that event.
 void MessageBoardQueue::HideAll() {
     FirstError errors;
     const auto board = m_current;
@@ -116,7 +116,7 @@ void MessageBoardQueue::Tick() {
     if (!m_current || !IsHide(m_current->State())) return;
     FirstError errors;
     errors.Try([&] { ForgetCurrent(); });
-    while (!m_current && HasNextMessageBoard()) // one that fails doesn't hold up the others
+    while (!m_current && HasNextMessageBoard()) // if one board fails, the next one is shown
         errors.Try([&] {
             Message next = std::move(m_waiting[0]);
             m_waiting.RemoveAt(0);

@@ -8,28 +8,28 @@
 
 namespace BX::Core::Engine::UILegacy {
 
-/// Shows one board at a time. The others wait for their turn, the most important first; a higher priority pushes the
-/// shown board out.
+/// Shows one message board at a time. The others wait in a queue, ordered by priority. A board with a higher priority
+/// replaces the current one.
 class MessageBoardQueue : public IPanelContainer, public ITickable {
 public:
     ActionNative<> EventAllMessageBoardsHidden;
-    ActionNative<> EventDefaultCallback; ///< the shown board is pushed out before the player has chosen
+    ActionNative<> EventDefaultCallback; ///< the current board was replaced before the player has answered
     ActionNative<> EventShowMessage, EventHideMessage;
 
     const engine::Handle<MessageBoardPanel>& CurrentMessageBoard() const noexcept { return m_current; }
     bool IsActive() const override { return bool(m_current); }
     bool HasNextMessageBoard() const noexcept { return !m_waiting.empty(); }
 
-    /// Of all that are there or wait; 0 without one.
+    /// Of the current board and all waiting ones; 0 if there are none.
     int32_t HighestPriority() const;
-    /// False when a board with the same subject is there or waits: nobody hears of this one then.
+    /// False if there is already a board with the same subject; the new one is dropped then.
     bool ShowMessage(MessageBoardPanel& board, base::Ref<MessageBoardPanelSettings> settings,
                      Handler<MessageBoardButtonType> callback, MessageBoardArgs arguments = {});
-    /// The shown one, if any.
+    /// Hides the current board, if any.
     virtual void HidePanel();
-    /// Hides all at once, and drops those that wait.
+    /// Hides the current board immediately, and drops all waiting ones.
     void HideAll();
-    /// Lets go of all loaded boards, too.
+    /// Also unloads all boards.
     void UnloadInactivePanels();
     void Tick() override;
 
@@ -38,10 +38,10 @@ protected:
     BXList<engine::Handle<Panel>> ShownPanels() const override;
     BXList<LoadedPanel> LoadedPanels() const override;
 
-    /// Drops those that wait and for which the condition holds.
+    /// Removes all waiting boards for which the condition is true.
     void Withdraw(const std::function<bool(const MessageBoardPanelSettings&)>& isOver);
 
-    BXDictionary<std::string, engine::Handle<MessageBoardPanel>> MessageBoards; ///< that were loaded
+    BXDictionary<std::string, engine::Handle<MessageBoardPanel>> MessageBoards; ///< all loaded boards
 
 private:
     struct Message {
@@ -55,20 +55,20 @@ private:
     void TellHidden(MessageBoardPanel& board);
     void ForgetCurrent();
 
-    engine::Handle<MessageBoardPanel> m_current;     // shown or hiding
-    base::Ref<MessageBoardPanelSettings> m_settings; // its own
-    bool m_isAnnounced = false;                      // others know that it is shown
-    BXList<Message> m_waiting;                       // in their order
+    engine::Handle<MessageBoardPanel> m_current;     // the current board, possibly hiding
+    base::Ref<MessageBoardPanelSettings> m_settings; // of the current board
+    bool m_isAnnounced = false;                      // the events for showing it have been raised
+    BXList<Message> m_waiting;                       // ordered by priority
 };
 
-/// The service that shows message boards. Who derives from it loads them, and keeps them in MessageBoards.
+/// The service that shows message boards. Derived classes load the boards and store them in MessageBoards.
 template <class T> class MessageBoardContainer : public SingletonSceneObject<T>, public MessageBoardQueue {
 public:
     [[clang::no_destroy]] static inline const std::string TemplatePath = [] {
         const std::string name = base::TypeName<T>();
         return "templates/scripts/UI/" + name.substr(name.rfind('.') + 1);
     }();
-    [[clang::no_destroy]] static inline engine::Handle<engine::Camera> Camera; ///< of the boards
+    [[clang::no_destroy]] static inline engine::Handle<engine::Camera> Camera; ///< renders the boards
 
 protected:
     void Init() override {

@@ -22,7 +22,7 @@ void MessageBoardButton::SetSettings(const MessageBoardButtonSettings& settings,
     ButtonType = settings.ButtonType;
 }
 
-/// The handlers go first, since one of them may show the board again, with others.
+/// Removes the handlers first, because one of them may show the board again with new ones.
 void MessageBoardButton::OnClick() {
     if (m_isRepeatable) return EventClick.SafeInvoke(ButtonType);
     const auto clicked = std::move(EventClick);

@@ -13,22 +13,22 @@ struct MessageBoardButtonSettings {
     MessageBoardButtonType ButtonType = MessageBoardButtonType::Disabled;
 };
 
-/// What a board says and asks. Boards of their own kind have settings of their own kind.
+/// The contents of a message board. Special boards have derived settings.
 struct MessageBoardPanelSettings : base::Object {
-    ActionNative<MessageBoardButtonType> Callback; ///< for whoever hands the settings on; boards don't look at it
+    ActionNative<MessageBoardButtonType> Callback; ///< not called by the board, only by code that forwards it
     int32_t Priority = 0;
-    std::string Subject; ///< one at a time is asked or told about it; empty: each is
+    std::string Subject; ///< only one board per subject is shown; empty: no limit
     std::string Message;
-    BXList<MessageBoardButtonSettings> ButtonsSettings; ///< the template has at least as many buttons
-    Handler<> DefaultCallback;   ///< another board pushes this one out, before the player has chosen
-    Handler<> PanelHideCallback; ///< the board begins to hide, for whatever reason
+    BXList<MessageBoardButtonSettings> ButtonsSettings; ///< must not be more than the template has
+    Handler<> DefaultCallback;   ///< called if another board replaces this one before the player has answered
+    Handler<> PanelHideCallback; ///< called when the board starts to hide, for any reason
 };
 
-/// A button of a message board. It reports one click, unless designers allow more.
+/// A button of a message board. It reports only one click unless it is set to be repeatable.
 class MessageBoardButton : public UIBehaviourBase {
 public:
     ActionNative<MessageBoardButtonType> EventClick;
-    MessageBoardButtonType ButtonType = MessageBoardButtonType::Disabled; ///< what it reports
+    MessageBoardButtonType ButtonType = MessageBoardButtonType::Disabled; ///< the reported answer
 
     void OnInit() override;
     virtual void SetSettings(const MessageBoardButtonSettings& settings, const MessageBoardArgs& arguments);
@@ -41,16 +41,16 @@ protected:
 
 private:
     engine::Handle<SpriteText> m_text;
-    engine::Handle<engine::Label> m_uiText; // in its place
+    engine::Handle<engine::Label> m_uiText; // used instead if set
     bool m_isNeedUsingButtonArgs = false;
     bool m_isRepeatable = false;
 };
 
-/// A question or notice over all screens, with a row of buttons. A MessageBoardContainer shows it.
+/// A question or message on top of all screens, with a row of buttons. Shown by a MessageBoardContainer.
 class MessageBoardPanel : public Panel {
 public:
     virtual void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments);
-    /// Hears of clicks until the board hides.
+    /// Called for clicks until the board hides.
     void SetCallback(Handler<MessageBoardButtonType> callback);
     const Handler<MessageBoardButtonType>& Callback() const noexcept { return m_callback; }
     std::string Message() const { return m_message.Text(); }

@@ -5,15 +5,15 @@
 
 namespace ZR_Client::UI {
 
-/// What happens with a board. A button without a callback closes it.
+/// The callbacks and arguments for a message board. Buttons without a callback close it.
 struct MessageBoardRequest {
     Handler<> FirstButtonCallback, SecondButtonCallback, ThirdButtonCallback;
-    Handler<> DefaultCallback;   ///< a more important board pushes this one out, before the player has chosen
-    Handler<> PanelHideCallback; ///< it begins to hide, for whatever reason
-    MessageBoardArgs Args;       ///< for its settings and texts, see BoardTypes.cpp
+    Handler<> DefaultCallback;   ///< called if a more important board replaces an unanswered one
+    Handler<> PanelHideCallback; ///< called when it starts to hide, for any reason
+    MessageBoardArgs Args;       ///< for the settings and texts, see BoardTypes.cpp
 
-    /// What the row offers, with these callbacks. `hide` closes the board. Null, with a line in the log, while the
-    /// program lacks the settings of this kind of board.
+    /// Combines the properties in `row` with these callbacks. `hide` closes the board. Returns null and logs an error
+    /// if the settings class for this board doesn't exist.
     base::Ref<ZRMessageBoardPanelSettings> MakeSettings(UIMessageBoardType type, const BoardType& row,
                                                         const Handler<>& hide);
 };

@@ -36,7 +36,7 @@ void SelectMessageBoard::SetSettings(const MessageBoardPanelSettings& settings, 
     Values = dynamic_cast<const SelectMessageBoardSettings&>(settings).Values;
 }
 
-// ---- With buttons
+// ---- Selection with buttons
 
 void SelectWithButtonsMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                                 const MessageBoardArgs& arguments) {
@@ -58,7 +58,7 @@ void SelectWithButtonsMessageBoard::Refresh(int32_t index) {
     SetMessage(StringExt::Translate(_titleKey + "_msg" + (_messageByIndex ? "_" + std::to_string(_index) : "")));
 }
 
-// ---- As a list
+// ---- Selection from a list
 
 void SelectFromListMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                              const MessageBoardArgs& arguments) {
@@ -80,7 +80,7 @@ void SelectFromListMessageBoard::ShowChoices(int32_t count, int32_t chosenIndex)
         _toggles.Add(copy);
         ServeGamepads(copy);
     }
-    if (chosenIndex < 0 || chosenIndex >= count) return; // nothing is chosen yet
+    if (chosenIndex < 0 || chosenIndex >= count) return; // no initial selection
     const auto chosen = _toggles[chosenIndex];
     chosen->SetCheckedWithoutEvent(true);
     (void)ScrollRectExtensions::ScrollToTarget(_scroll, chosen->GetObject().Get<engine::Rectangle>());
@@ -91,7 +91,7 @@ void SelectFromListMessageBoard::HideFinish() {
     SelectMessageBoard::HideFinish();
 }
 
-/// Gamepads press the control of the toggle, and see more of the list when they come to its edge.
+/// Lets gamepads press the toggle, and scrolls the list when they reach its edge.
 void SelectFromListMessageBoard::ServeGamepads(engine::Toggle& toggle) {
     AddBehaviours(toggle.GetObject());
     const auto control = toggle.GetObject().Get<BX::Core::Engine::UILegacy::Control>();
@@ -118,7 +118,7 @@ void SelectStringMessageBoard::UpdateToggle(engine::Toggle& toggle, int32_t inde
     toggle.GetObject().GetBelow<ZRText>()->SetText(Values[index]);
 }
 
-// ---- Of pictures
+// ---- Selection of pictures
 
 void SelectEmblemMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                            const MessageBoardArgs& arguments) {
@@ -136,7 +136,7 @@ void SelectEmblemMessageBoard::ShowElement(int32_t index) {
     _elementLabel.SetText(StringExt::Translate(_clanEmblemSettings->GetElementNameKey(_currentElementIndex)));
     const int32_t pictures = _clanEmblemSettings->GetElementSprites(_currentElementIndex).Count();
     const int32_t chosen = _selectedElementIndexes[_currentElementIndex];
-    ShowChoices(pictures, chosen < pictures ? chosen : 0); // the first stands for one that there isn't
+    ShowChoices(pictures, chosen < pictures ? chosen : 0); // use the first picture if the chosen one doesn't exist
 }
 
 void SelectEmblemMessageBoard::UpdateToggle(engine::Toggle& toggle, int32_t index) {

@@ -7,27 +7,27 @@
 #include "ui/boards/ZRMessageBoardPanel.h"
 #include "ui/toggles/UIButtonWithDesaturation.h"
 
-// Boards on which the player picks one of several values. Whoever asks reads it in the callback of the first button:
+// Message boards on which the player selects one of several values. Read it in the callback of the first button:
 //
 //     if (const auto* board = dynamic_cast<SelectMessageBoard*>(UIMessageBoard::Instance().CurrentMessage().Get()))
 //         SetCountry(board->Index());
 
 struct SelectMessageBoardSettings : ZRMessageBoardPanelSettings {
-    int32_t DefaultIndex = 0; ///< is chosen at first
+    int32_t DefaultIndex = 0; ///< initially selected
     BXList<std::string> Values;
     void TakeFrom(MessageBoardArgs& arguments) override;
     RECORD(SelectMessageBoardSettings)
 };
 
 struct SelectWithButtonsMessageBoardSettings : SelectMessageBoardSettings {
-    bool RoundValues = false;    ///< behind the last comes the first
-    bool MessageByIndex = false; ///< each value has a message of its own
+    bool RoundValues = false;    ///< continue with the first value after the last one
+    bool MessageByIndex = false; ///< show a different message for each value
     void TakeFrom(MessageBoardArgs& arguments) override;
     RECORD(SelectWithButtonsMessageBoardSettings)
 };
 
 struct SelectEmblemMessageBoardSettings : ZRMessageBoardPanelSettings {
-    base::Guid CurrentEmblemGuid; ///< is chosen at first
+    base::Guid CurrentEmblemGuid; ///< initially selected
     void TakeFrom(MessageBoardArgs& arguments) override;
     RECORD(SelectEmblemMessageBoardSettings)
 };
@@ -37,12 +37,12 @@ public:
     BXList<std::string> Values;
 
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
-    /// The place of the value that is chosen.
+    /// The index of the selected value.
     virtual int32_t Index() const = 0;
     RECORD(SelectMessageBoard)
 };
 
-/// Steps through the values. Its texts are called as its title, with "_msg" behind it.
+/// Shows one value at a time. The localization key of its message is that of the title with "_msg" appended.
 class SelectWithButtonsMessageBoard final : public SelectMessageBoard {
 public:
     bool RoundValues = false;
@@ -70,13 +70,13 @@ class SelectFromListMessageBoard : public SelectMessageBoard {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
     void HideFinish() override;
-    int32_t Index() const override; ///< -1 when none is chosen
+    int32_t Index() const override; ///< -1 if nothing is selected
     RECORD(SelectFromListMessageBoard)
 
 protected:
-    /// Shows these choices in place of those before.
+    /// Replaces the current choices.
     void ShowChoices(int32_t count, int32_t chosen);
-    /// Makes it show the value.
+    /// Updates the toggle to show the value.
     virtual void UpdateToggle(engine::Toggle& toggle, int32_t index) = 0;
     virtual void OnChosen(int32_t /*index*/) {}
 
@@ -84,9 +84,9 @@ private:
     void ServeGamepads(engine::Toggle& toggle);
     void Clear();
 
-    engine::Handle<engine::Toggle> _prototype; // is switched off
+    engine::Handle<engine::Toggle> _prototype; // inactive
     engine::Handle<engine::ScrollView> _scroll;
-    engine::Handle<engine::ToggleGroup> _toggleGroup; // the copies lie below it
+    engine::Handle<engine::ToggleGroup> _toggleGroup; // the parent of the copies
     BXList<engine::Handle<engine::Toggle>> _toggles;
 };
 
@@ -95,7 +95,7 @@ class SelectStringMessageBoard final : public SelectFromListMessageBoard {
     RECORD(SelectStringMessageBoard)
 };
 
-/// Puts a clan's emblem together: a list of pictures for each of its elements, and what it looks like.
+/// Lets the player design a clan emblem: shows the pictures for each element, and a preview.
 class SelectEmblemMessageBoard final : public SelectFromListMessageBoard {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;

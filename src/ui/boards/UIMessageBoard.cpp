@@ -18,11 +18,11 @@ namespace ZR_Client::UI {
 
 DESCRIBE(UIMessageBoard, Base<engine::Component>, m_showSound)
 
-// ---- What others know of the boards, also before the first one is shown
+// ---- Services, which exist even before the first board is shown
 
 namespace {
 
-/// The manager of all screens gives them the camera, and ends them.
+/// UIManager sets the camera and frees the boards.
 struct Boards final : IMessageBoards, IMessageBoardEvents {
     bool IsMessageShown() const override {
         const auto* boards = UIMessageBoard::TryInstance();
@@ -60,7 +60,7 @@ void UIMessageBoard::DeInit() {
 
 // ---- Requests
 
-/// One without a row still tells what it has to tell.
+/// Falls back to the default type, so that the message is shown in any case.
 static const BoardType& RowOf(UIMessageBoardType type) {
     if (const BoardType* row = BoardType::Find(type)) return *row;
     BX::Core::Engine::Assert::Throw("Check m_lastMessageBoardType '" + base::EnumText(type) + "' in UIMessageBoard");
@@ -78,7 +78,7 @@ void UIMessageBoard::Prepare(UIMessageBoardType type) { StartRoutine(Load(RowOf(
 
 namespace {
 
-/// What the player says on a board. It ends with the last callback that could still bring it.
+/// The player's answer. If all callbacks are destroyed without an answer, it counts as "no".
 struct PlayersAnswer {
     ~PlayersAnswer() { Said.TrySetResult(false); }
     const Duskel::Async::TaskCompletionSource<bool> Said;
@@ -90,7 +90,7 @@ struct PlayersAnswer {
 Duskel::Async::Task<bool> UIMessageBoard::AskAsync(UIMessageBoardType type, MessageBoardArgs args) {
     const auto answer = std::make_shared<PlayersAnswer>();
     const auto yes = [answer] {
-        answer->IsYes = true; // before the board hides
+        answer->IsYes = true; // must be set before the board hides
         if (auto* const boards = TryInstance()) boards->HideAnswered();
         answer->Said.TrySetResult(true);
     };
@@ -105,8 +105,9 @@ Duskel::Async::Task<bool> UIMessageBoard::AskAsync(UIMessageBoardType type, Mess
 
 namespace {
 
-/// Keeps fingers off while a board loads. Then the player has to answer, so this frees them for him whoever else keeps
-/// them off: many ask while they wait for something. A counted block would hang both.
+/// Blocks input while a board is loading. Afterwards it unblocks input even if other code has blocked it, because the
+/// player has to answer: many boards are shown while the game waits for something. A counted block would cause a
+/// deadlock.
 struct BoardBlock {
     BoardBlock() { UIManager::BlockUI(); }
     BoardBlock(const BoardBlock&) = delete;
@@ -115,7 +116,7 @@ struct BoardBlock {
     }
 };
 
-/// Stands in the list as long as this lives.
+/// Adds an item to a list and removes it when this object is destroyed.
 template <class T> class Entry {
 public:
     Entry(BXList<T>& all, T item) : m_all(all), m_item(std::move(item)) { m_all.Add(m_item); }
@@ -129,7 +130,7 @@ private:
 
 }
 
-/// Others who need the same template wait for it.
+/// If the template is already being loaded, waits for that.
 engine::Routine<> UIMessageBoard::Load(std::string path) {
     while (m_activeRequests.Contains(path)) co_await engine::NextFrame();
     if (MessageBoards.ContainsKey(path)) co_return;
@@ -151,8 +152,8 @@ engine::Routine<> UIMessageBoard::LoadAndShow(base::Ref<ZRMessageBoardPanelSetti
         while (!BoardType::IsEnd(type->Priority) && HasToWait && HasToWait(type->Type)) co_await engine::NextFrame();
         block.emplace();
         co_await Load(type->AssetPath());
-        while (!Camera) co_await engine::NextFrame(); // the game restarts, and has another one soon
-        if (!m_coming.Contains(settings)) co_return;  // it was taken back meanwhile
+        while (!Camera) co_await engine::NextFrame(); // the game is restarting, and will soon have a new camera
+        if (!m_coming.Contains(settings)) co_return;  // the request was cancelled in the meantime
     }
     if (SoundManager::Inited()) m_showSound.TryPlay(*this);
     MessageBoardQueue::ShowMessage(*MessageBoards[type->AssetPath()], settings,
@@ -163,7 +164,7 @@ engine::Routine<> UIMessageBoard::LoadAndShow(base::Ref<ZRMessageBoardPanelSetti
 void UIMessageBoard::HidePanel() {
     if (CurrentMessage() && !BoardType::IsEnd(CurrentMessage()->Priority())) MessageBoardQueue::HidePanel();
 }
-/// Neither those that wait nor those that still load.
+/// Removes both waiting boards and those that are still loading.
 void UIMessageBoard::TakeBack(const std::function<bool(const ZRMessageBoardPanelSettings&)>& isOver) {
     Withdraw([&](const MessageBoardPanelSettings& settings) {
         return isOver(dynamic_cast<const ZRMessageBoardPanelSettings&>(settings));
@@ -205,17 +206,17 @@ void UIMessageBoard::ShowFailedConnectMessage(Handler<> firstButtonCallback, std
 }
 void UIMessageBoard::ShowConnectionMessage(UIMessageBoardType type, Handler<> firstButtonCallback, std::string details,
                                            bool needsNetwork) {
-    constexpr int64_t LeastStorage = 10 << 20; // bytes, without which the servers on this machine can't save anything
+    constexpr int64_t LeastStorage = 10 << 20; // bytes; with less, the local servers can't save anything
     const engine::Device& device = engine::Device::Current();
     if (device.FreeStorage() < LeastStorage)
         return ShowMessage(UIMessageBoardType::NotEnoughSpace,
-                           {.FirstButtonCallback = std::move(firstButtonCallback)}); // the details say no more
+                           {.FirstButtonCallback = std::move(firstButtonCallback)}); // further details aren't needed
     const bool lacksNetwork = needsNetwork && device.Network() == engine::NetworkKind::None;
     ShowMessage(lacksNetwork ? UIMessageBoardType::NoInternetConnection : type,
                 {.FirstButtonCallback = std::move(firstButtonCallback), .Args = {details}});
 }
 
-/// The tutorial finds the first button of the board that is shown. Others load meanwhile, with the same keys.
+/// Registers the tutorial keys of the first button only while the board is shown, because all boards use the same keys.
 static void GiveKeys(MessageBoardPanel& board) {
     const auto button = board.GetObject().Find("window/buttons/yes");
     if (!button) return;
@@ -228,7 +229,7 @@ static void GiveKeys(MessageBoardPanel& board) {
     };
 }
 
-// ---- Its camera draws only while a board is there
+// ---- The camera, which renders only while a board is shown
 
 engine::Routine<> UIMessageBoard::InitMessageBoardPanel(MessageBoardPanel& board) {
     co_await MessageBoardContainer::InitMessageBoardPanel(board);
@@ -237,7 +238,7 @@ engine::Routine<> UIMessageBoard::InitMessageBoardPanel(MessageBoardPanel& board
     board.EventHideFinish += Method<&UIMessageBoard::OnHideFinish>(this);
 }
 void UIMessageBoard::OnAppearStart() {
-    engine::CanvasEvents::Current().Select(nullptr); // or a field below it would still take the keys
+    engine::CanvasEvents::Current().Select(nullptr); // or an input field behind the board would get keys
     if (std::exchange(m_isVisible, true)) return;
     UIManager::Instance().EnableMessageBoardCamera();
     SetBlur(BlurIterations);
@@ -249,7 +250,7 @@ void UIMessageBoard::OnHideFinish() {
     UIManager::Instance().DisableMessageBoardCamera();
     EventMessageBoardAppearFinish.SafeInvoke();
 }
-/// The camera above the screens has it.
+/// The blur effect is on the camera above the screens.
 void UIMessageBoard::SetBlur(int32_t iterations) {
     const auto blur = UIManager::Instance().HeaderCamera()->GetObject().Get<engine::BlurEffect>();
     if (!blur) return;

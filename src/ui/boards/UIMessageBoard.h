@@ -9,54 +9,54 @@
 
 namespace ZR_Client::UI {
 
-/// Asks the player something, or tells him, over all screens:
+/// Shows messages and questions on top of all screens:
 ///
 ///     auto& boards = UIMessageBoard::Instance();
 ///     boards.ShowMessage(UIMessageBoardType::QuitGame, [] { engine::Application::Quit(); });
 ///     boards.ShowMessage(UIMessageBoardType::FireCharacter, {.FirstButtonCallback = fire, .Args = {hero.Name}});
 ///
-/// BoardTypes.cpp says what each type offers. What can't be shown yet waits for its turn. Only what ends the game takes
-/// the place of another board.
+/// The types are defined in BoardTypes.cpp. If a board can't be shown yet, it waits for its turn. Only boards that end
+/// the game replace other boards.
 class UIMessageBoard final : public MessageBoardContainer<UIMessageBoard> {
 public:
-    ActionNative<> EventMessageBoardAppearStart, EventMessageBoardAppearFinish; ///< it comes; it has gone
-    static inline int32_t BlurIterations = 0; ///< of the screens behind a board; 0: they stay clear
-    /// Whether the player has something else to answer before. What ends the game doesn't wait.
+    ActionNative<> EventMessageBoardAppearStart, EventMessageBoardAppearFinish; ///< of the first and the last board
+    static inline int32_t BlurIterations = 0; ///< for screens behind a board; 0: no blur
+    /// True if the player has to answer something else first. Ignored for boards that end the game.
     std::function<bool(UIMessageBoardType)> HasToWait;
 
-    /// Throws ArgumentOutOfRangeException or InvalidCastException when the arguments aren't those of the type.
+    /// Throws ArgumentOutOfRangeException or InvalidCastException if the arguments don't match the type.
     void ShowMessage(UIMessageBoardType type, MessageBoardRequest request = {});
     template <std::invocable F> void ShowMessage(UIMessageBoardType type, F first) {
         ShowMessage(type, {.FirstButtonCallback = std::move(first)});
     }
-    /// Loads what the type needs, so that it comes at once: who asks in a hurry may press twice.
+    /// Preloads the board, so that it appears without a delay and the player doesn't press the button twice.
     void Prepare(UIMessageBoardType type);
-    /// A question with yes and no: all but the first button is "no", and so is a board that is pushed out, or unloaded
-    /// before it has come.
+    /// Asks a yes/no question. Returns true for the first button, and false for all others, or if the board is replaced
+    /// or unloaded.
     Duskel::Async::Task<bool> AskAsync(UIMessageBoardType type, MessageBoardArgs args = {});
-    // Both say so when the servers need a network and the device has none. The details are for those who want to see
-    // more.
+    // If the servers need a network connection and the device has none, these say so instead. The details are shown on
+    // request.
     void ShowDisconnectMessage(Handler<> firstButtonCallback, std::string details = "", bool needsNetwork = true);
     void ShowFailedConnectMessage(Handler<> firstButtonCallback, std::string details = "", bool needsNetwork = true);
 
-    /// The one that is shown, if any. What ends the game stays: it isn't the caller's.
+    /// Hides the current board, if any. Boards that end the game are kept, because they don't belong to the caller.
     void HidePanel() override;
-    /// The one that the player has just answered, also when it ends the game.
+    /// Hides the board that the player has just answered, even if it ends the game.
     void HideAnswered() { MessageBoardQueue::HidePanel(); }
-    /// Nor does a board of this type come any more.
+    /// Also cancels waiting boards of this type.
     void HidePanel(UIMessageBoardType type);
-    /// Those that wait don't come either, unless they end the game: the player has to see something else at once.
+    /// Hides and cancels all boards except those that end the game, because the player needs to see something else.
     void HideAllButEnd();
-    /// Those that are on their way don't come either.
+    /// Also cancels boards that are still loading.
     void UnloadInactivePanels();
-    /// None while none is there. It stays until it has hidden itself, so that answers can be read from it.
+    /// The current board, or null. It stays valid until it has hidden itself, so that answers can be read from it.
     const engine::Handle<MessageBoardPanel>& CurrentMessage() const noexcept { return CurrentMessageBoard(); }
     bool MessageBoardVisible() const noexcept { return m_isVisible; }
-    /// Some are on their way.
+    /// True if boards are loading or waiting.
     bool IsLoadingPanel() const { return !m_coming.empty() || HasNextMessageBoard(); }
-    /// Whether the shown board tells of a lost connection, battle or account.
+    /// True if the current board is about a lost connection, battle or account.
     bool IsCurrentPanelImportant() const;
-    /// Whether the player is told, or will be in a moment, that the connection or his account is lost.
+    /// True if a current or waiting board says that the connection or the account is lost.
     bool TellsOfEnd() const;
     RECORD(UIMessageBoard)
 
@@ -78,7 +78,7 @@ private:
 
     SoundItem m_showSound;
 
-    BXList<base::Ref<ZRMessageBoardPanelSettings>> m_coming; // until their templates are there
+    BXList<base::Ref<ZRMessageBoardPanelSettings>> m_coming; // until their templates are loaded
     BXList<std::string> m_activeRequests;                    // templates that are being loaded
     bool m_isVisible = false;
 };

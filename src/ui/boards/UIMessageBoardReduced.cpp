@@ -32,7 +32,7 @@ void UIMessageBoardReduced::DeInit() {
 
 void UIMessageBoardReduced::Tick() {
     MessageBoardContainer::Tick();
-    Utils::AdjustToScreenSize(*m_picture, *m_messageBoardCamera); // the window may have got another size
+    Utils::AdjustToScreenSize(*m_picture, *m_messageBoardCamera); // the size of the window may have changed
     m_controlInput->Tick();
 }
 

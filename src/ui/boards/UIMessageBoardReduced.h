@@ -7,14 +7,15 @@
 
 namespace ZR_Client::UI {
 
-/// Asks before there are any other screens, with a camera and input of its own. Its boards are part of its template.
-/// Whoever needs it frees it afterwards.
+/// Shows message boards before any other screens exist, with its own camera and input. The boards are part of its
+/// template. Must be freed after use.
 class UIMessageBoardReduced final : public MessageBoardContainer<UIMessageBoardReduced> {
 public:
-    /// Only ConfirmPrivacyPolicy; throws InvalidOperationException for any other. The board is there at once.
+    /// Supports only ConfirmPrivacyPolicy, and throws InvalidOperationException for other types. The board appears
+    /// immediately.
     void ShowMessage(UIMessageBoardType type, MessageBoardRequest request = {});
     const engine::Handle<MessageBoardPanel>& CurrentMessage() const noexcept { return CurrentMessageBoard(); }
-    /// The player has accepted with the words that he has one.
+    /// True if the player has accepted with the button for players who already have a village.
     bool HasVillage() const noexcept { return m_isVillageKnown; }
     void Tick() override;
     RECORD(UIMessageBoardReduced)
@@ -26,9 +27,9 @@ private:
     void DeInit() override;
 
     engine::Handle<MessageBoardPanel> m_privacyPolicyMessageBoard;
-    engine::Handle<MessageBoardButton> m_hasVillage; // accepts it too
+    engine::Handle<MessageBoardButton> m_hasVillage; // also accepts the policy
     engine::Handle<engine::Camera> m_messageBoardCamera;
-    engine::Handle<engine::SpriteRenderer> m_picture; // behind its boards: the first that players see of the game
+    engine::Handle<engine::SpriteRenderer> m_picture; // the background, which is the first picture that players see
     engine::Handle<BX::Core::Engine::UILegacy::ControlInput> m_controlInput;
     RaycastClicker::Desc m_2dClickerDesc;
 

@@ -4,7 +4,8 @@
 
 namespace ZR_Client::UI {
 
-/// What boards are about. Their texts are called "MessageBoard_QuitGame"; BoardTypes.cpp says what each offers.
+/// The subjects of message boards. Their localization keys look like "MessageBoard_QuitGame"; the other properties are
+/// in BoardTypes.cpp.
 ENUM(UIMessageBoardType, int32_t, Default = -1, FailedConnect = 201, Disconnected, DisconnectedFromLobby,
      FailedStartBattleNoBattleHost = 205, Kicked, OldVersion, OtherDeviceLogined = 209, NoInternetConnection,
      YourBattleIsOver, AuthorizationToLong, ChatBanned, AssetArchiveLoadingFailed, WaitForServerUpdate, ObsoleteDevice,
@@ -78,10 +79,10 @@ ENUM(UIMessageBoardType, int32_t, Default = -1, FailedConnect = 201, Disconnecte
      BattleGroupInviteErrorInviterNotInBattleGroup, BattleGroupInviteErrorAlreadyInGroup,
      BattleGroupInviteErrorDuplicated, BattleGroupInviteErrorTooManyInvitesToPlayer,
      BattleGroupInviteErrorTooManyInvites, SignInInBrowser = 1800, SeasonWayClosed, SignOutOfService, LeaveBattle,
-     // On the servers of a friend.
+     // Errors on a friend's servers.
      FriendNotReached, LinkExpired, BattleNotReached)
 
-/// Whether it tells of a lost connection, battle or account.
+/// True for messages about a lost connection, battle or account.
 bool IsImportant(UIMessageBoardType type);
 
 }

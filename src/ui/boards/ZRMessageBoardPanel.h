@@ -12,30 +12,30 @@ using BX::Core::Engine::UILegacy::MessageBoardButton;
 using BX::Core::Engine::UILegacy::MessageBoardPanel;
 using BX::Core::Engine::UILegacy::MessageBoardPanelSettings;
 
-/// Boards that show more than texts and buttons have settings of a class of their own, which takes what it needs from
-/// the arguments. BoardTypes.cpp names it.
+/// Boards that show more than texts and buttons have derived settings, which read their values from the arguments. The
+/// classes are listed in BoardTypes.cpp.
 struct ZRMessageBoardPanelSettings : MessageBoardPanelSettings {
     UIMessageBoardType MessageType{};
-    std::string TitleLocalizationKey; ///< empty: the title of the template
+    std::string TitleLocalizationKey; ///< if empty, the title of the template is used
     ActionNative<> FirstButtonCallback, SecondButtonCallback, ThirdButtonCallback;
-    int32_t EscapeButtonIndex = 0; ///< which button the escape key presses; -1 for none
+    int32_t EscapeButtonIndex = 0; ///< the index of the button that the Escape key presses; -1: none
 
-    /// What it leaves fills the texts of the board.
+    /// Removes the arguments that the settings need. The remaining ones are used in the texts.
     virtual void TakeFrom(MessageBoardArgs& arguments) {}
-    /// Calls what belongs to the button.
+    /// Calls the callback of the button.
     void Answer(MessageBoardButtonType button);
     RECORD(ZRMessageBoardPanelSettings)
 };
 
-/// What stands beside the texts of these types, and what they are about.
+/// The picture and title for certain types of boards.
 struct MessageBoardPicture {
     base::Ref<engine::Sprite> Sprite;
-    std::string Title; ///< its key; empty: that of the template
+    std::string Title; ///< a localization key; if empty, the title of the template is used
     BXList<UIMessageBoardType> Types;
     RECORD(MessageBoardPicture)
 };
 
-/// A board of the game, with a title. Input is blocked while it hides.
+/// A message board of the game, with a title. Input is blocked while it hides.
 class ZRMessageBoardPanel : public MessageBoardPanel {
 public:
     void OnInit() override;
@@ -45,7 +45,7 @@ public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
 
     UIMessageBoardType MessageType() const noexcept { return m_messageType; }
-    /// Empty without a title.
+    /// Empty if there is no title.
     std::string Title() const { return m_title.Text(); }
     void SetTitle(std::string title) {
         if (m_title.HasComponent()) m_title.SetText(std::move(title));
@@ -57,12 +57,12 @@ private:
     void Unlock() { m_block.reset(); }
     void ShowSubject(const std::string& title);
 
-    TextAdapter m_title;                     // may be missing
-    engine::Handle<engine::Image> m_picture; // the same
-    BXList<MessageBoardPicture> m_pictures;  // others have the one of the template
+    TextAdapter m_title;                     // optional
+    engine::Handle<engine::Image> m_picture; // optional
+    BXList<MessageBoardPicture> m_pictures;  // for certain types; others use the picture of the template
 
     base::Ref<engine::Sprite> m_initialPicture;
-    std::string m_initialTitleLocalizationKey; // what the template says
+    std::string m_initialTitleLocalizationKey; // the title in the template
     UIMessageBoardType m_messageType{};
     std::optional<UIBlock> m_block;
 };
@@ -77,7 +77,7 @@ private:
     engine::Handle<engine::Component> m_escapeButton;
 };
 
-/// A button that can be switched off. It doesn't hear clicks then.
+/// A button that can be disabled. Then it doesn't report clicks.
 class MessageBoardButtonTwoState : public MessageBoardButton {
 public:
     void OnInit() override;
@@ -90,7 +90,7 @@ protected:
     virtual void OnActiveChanged();
 
 private:
-    engine::Handle<engine::SceneObject> m_onState, m_offState; // either may be missing
+    engine::Handle<engine::SceneObject> m_onState, m_offState; // both are optional
     bool m_active = true;
 };
 

@@ -7,7 +7,7 @@
 #include "engine/ui/PointerEvents.h"
 #include "game/data/kinds/CardTypes.h"
 
-/// What an option costs, by the icon that says so.
+/// The icon that shows what an option costs.
 ENUM(ContextItemPriceType, int32_t, None, Premium, Silver, Card, ClanChallenges, ClanChat, ClanBank, ClanDuel, ClanWar,
      ClanDevelopment, ClanMembers, WatchAd)
 
@@ -15,25 +15,25 @@ namespace ZR_Client::UI::ContextMenu {
 
 class ContextMenuBase;
 
-/// An option of a menu.
+/// An option of a context menu.
 struct ContextButtonSettings {
     std::string Name;
     Handler<> Callback;
     std::string Cost;
     ContextItemPriceType PriceType = ContextItemPriceType::None;
-    ::CardQuality CardQuality = ::CardQuality::Ordinary; // of the icon, where it costs a card
-    bool IsEnable = true;                                // which of two icons the card has; it can be clicked anyway
-    std::function<base::DateTime()> UnlockTimeGetter;    // none: no time locks it
-    std::function<bool()> Locker;                        // locked as long as it says so
+    ::CardQuality CardQuality = ::CardQuality::Ordinary; // for the icon, if the option costs a card
+    bool IsEnable = true;                                // selects the icon of the card; doesn't prevent clicks
+    std::function<base::DateTime()> UnlockTimeGetter;    // empty: not locked by time
+    std::function<bool()> Locker;                        // locked while it returns true
 };
 
-/// Shows an option. While that is locked it can't be clicked, and tells for how long if that is known. Fingers reach it
-/// through its canvas, gamepads through a control without a collider.
+/// A button for an option. While it is locked, it can't be clicked, and shows the remaining time if that is known.
+/// Fingers press it through the canvas, gamepads through a control without a collider.
 class ContextButton : public engine::Component, public engine::IPointerEnter, public engine::IPointerExit {
 public:
     virtual void Init(ContextMenuBase& menu, const ContextButtonSettings& settings, bool isLast);
     bool Locked() const noexcept { return m_locked; }
-    /// The template's button calls it.
+    /// Called by the button in the template.
     void OnClick();
     void OnPointerEnter(engine::PointerEvent&) override { SetEntered(true); }
     void OnPointerExit(engine::PointerEvent&) override { SetEntered(false); }
@@ -48,7 +48,7 @@ private:
     void UpdateLock();
     void UpdateColor();
 
-    engine::Handle<engine::SceneObject> m_separator; // not below the last option
+    engine::Handle<engine::SceneObject> m_separator; // hidden for the last option
     engine::Color m_unselectedColor{1, 1, 1, 1}, m_selectedColor{1, 235 / 255.0f, 4 / 255.0f, 1},
         m_lockedColor{0.5f, 0.5f, 0.5f, 1};
     engine::Handle<ContextMenuBase> m_menu;
@@ -57,7 +57,7 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// Shows the price too.
+/// Also shows the price.
 class ContextButtonWithExtendedPrice final : public ContextButton {
 public:
     struct ExtendedPrice {

@@ -3,8 +3,8 @@
 #include "app/texts/StringExt.h"
 #include "base/Enum.h"
 
-/// What menus offer for a player. Designers list them in the order of the menu, and each screen leaves out what isn't
-/// possible now.
+/// The options that context menus offer for a player. Designers define their order, and each screen leaves out those
+/// that aren't available.
 ENUM(ContextItemType, int32_t, AddFriend, RemoveFriend, AddInBattleGroup, SendMail, AddAdressess, RemoveAdressess,
      ShowStatistick, BanPlayer, CautionPlayer, BanMessage, AddToBlackList = 100, RemoveFromBlackList,
      InviteToBattleGroup, BattleHistory = 200, IncreaseClanMemberRank = 300, DecreaseClanMemberRank,

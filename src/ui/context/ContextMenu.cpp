@@ -74,7 +74,7 @@ static float PivotAcross(HorisintalAnchorSide side) {
     return side == HorisintalAnchorSide::Left ? 1 : side == HorisintalAnchorSide::Right ? 0 : 0.5f;
 }
 
-/// Where it goes by itself, that depends on how high on the screen its widget is.
+/// In Auto mode it depends on the height of the widget on the screen.
 static float PivotUpwards(const ContextMenuOpenerBase& opener) {
     switch (opener.VerticalAnchor()) {
     case VerticalAnchorSide::Bottom: return 1;

@@ -11,18 +11,18 @@ namespace ZR_Client::UI::ContextMenu {
 class ContextMenuOpener;
 class ContextMenuOpenerBase;
 
-/// The root of a menu's template. Gamepads use the menu like a screen: it has a Panel too, which begins and ends with
-/// it.
+/// The root of a context menu. Gamepads use the menu like a screen, so it also has a Panel, which is shown and hidden
+/// with it.
 class ContextMenuBase : public engine::Component {
 public:
-    /// Puts the menu before its camera. Called when everything is in it.
+    /// Positions the menu in front of its camera. Call this when the menu is complete.
     void SetOpener(ContextMenuOpenerBase& opener);
     void OnOpened();
     void OnClosed();
     void OnButtonClick(const ContextButtonSettings& option) const;
-    /// Closes the menu: controls of the template call it.
+    /// Called by controls in the template.
     void Close() const;
-    /// Presses on it don't close the menu.
+    /// Pressing this control doesn't close the menu.
     const engine::Handle<BX::Core::Engine::UILegacy::Control>& Control() const noexcept { return m_control; }
     RECORD(ContextMenuBase)
 
@@ -35,10 +35,10 @@ private:
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_control;
     bool m_setCameraToCanvas = true;
     engine::Handle<ContextMenuOpenerBase> _opener;
-    engine::Handle<Panel> m_panel; // none where only fingers use it
+    engine::Handle<Panel> m_panel; // null if only fingers can use the menu
 };
 
-/// Takes the gamepad's input for the menu, and begins with its first option.
+/// Gives the menu the gamepad input, and selects its first option.
 class ContextMenuGamepad final : public Common::GamepadPanelBehaviour {
 public:
     Selectable GetStartSelectableItem() override { return GetObject().GetBelow<ISelectableItem>(); }
@@ -49,7 +49,7 @@ public:
     RECORD(ContextMenuGamepad)
 };
 
-/// A menu of options. It grows away from the widget that it belongs to, and stays on the screen.
+/// A menu with options. It opens away from the widget it belongs to, and stays on the screen.
 class ContextMenu : public ContextMenuBase {
 public:
     void Init(ContextMenuOpener& opener, const BXList<ContextButtonSettings>& options);

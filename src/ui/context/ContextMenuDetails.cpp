@@ -61,7 +61,7 @@ void ContextMenuRaidReward::Init(ContextMenuOpenerBase& opener, const ZR_Core::R
     SetOpener(opener);
 }
 
-/// The box that has grown round its text.
+/// Moves the box, which has adapted to its text.
 static void KeepBoxOnScreen(const engine::Component& text) {
     engine::Canvas::UpdateAll();
     RectUtils::KeepOnCanvas(text.GetObject().Parent()->Get<engine::Rectangle>());

@@ -4,11 +4,11 @@
 #include "ui/context/ContextMenuOpener.h"
 #include "ui/texts/ZRText.h"
 
-// Menus that tell more about something in place of offering options, and what opens them.
+// Context menus that show details instead of options, and the widgets that open them.
 
 namespace ZR_Client::UI::ContextMenu {
 
-/// How a battle went, and what the player did in it.
+/// The result of a battle and the player's statistics.
 class ContextMenuBattleReward final : public ContextMenu {
 public:
     void Init(ContextMenuOpenerBase& opener, const ZR_Core::PlayerBattleRewardDesc& reward);
@@ -18,10 +18,10 @@ private:
     engine::Handle<ZRText> _result, _drakkarScore, _valorScore;
     engine::Handle<ZRText> _playerDrakkarScore, _playerKillScore, _playerDeathScore, _playerDamageDealt,
         _playerDamageReceived;
-    BXList<engine::Handle<engine::SceneObject>> _drakkarDummies; // where drakkars can be burnt
+    BXList<engine::Handle<engine::SceneObject>> _drakkarDummies; // shown if the battle has drakkars
 };
 
-/// How many warriors a raid has left.
+/// The number of warriors who survived a raid.
 class ContextMenuRaidReward final : public ContextMenu {
 public:
     void Init(ContextMenuOpenerBase& opener, const ZR_Core::RaidRewardDesc& reward);
@@ -31,7 +31,7 @@ private:
     engine::Handle<ZRText> _result, _yourWarriorsLeft, _enemyWarriorsLeft;
 };
 
-/// One text, and as large as that.
+/// A box that adapts to its text.
 class ContextElasticText final : public ContextMenuBase {
 public:
     void Init(ContextMenuOpenerBase& opener, const std::string& text);
@@ -41,7 +41,7 @@ private:
     engine::Handle<ZRText> _text;
 };
 
-/// A character of the list below.
+/// An entry of the list below.
 class ContentCharacter final : public engine::Component {
 public:
     void SetCharacter(CharacterViewType character);
@@ -59,11 +59,11 @@ public:
 
 private:
     engine::Handle<engine::Rectangle> _holder;
-    base::Ref<ContentCharacter> _contentCharacter; // the template
+    base::Ref<ContentCharacter> _contentCharacter; // the prototype
     BXList<engine::Handle<ContentCharacter>> _contentCharacters;
 };
 
-/// Opens a menu of the class with these data, which the screen sets.
+/// Opens a menu of this class with data that the screen provides.
 template <class Menu, class Data> class DetailsOpener : public ContextMenuOpenerBase {
 public:
     bool CreateContextMenu() override {
@@ -85,7 +85,7 @@ public:
     ZR_Core::RaidRewardDesc& RaidReward() noexcept { return m_data; }
     RECORD(ContextMenuOpenerRaidReward)
 };
-/// No template has one yet.
+/// Not used by any template yet.
 class ContentMenuOpenerCharacters final : public DetailsOpener<ContentMenuCharacters, BXList<CharacterViewType>> {
 public:
     BXList<CharacterViewType>& Characters() noexcept { return m_data; }
@@ -96,7 +96,7 @@ public:
     std::string& Text() noexcept { return m_data; }
     RECORD(ContextMenuElasticTextOpener)
 };
-/// Its template says it all.
+/// The whole text is in the template.
 class ContextMenuUpgradeDrakkar final : public ContextMenuOpenerBase {
     RECORD(ContextMenuUpgradeDrakkar)
 };

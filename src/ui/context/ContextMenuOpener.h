@@ -8,8 +8,8 @@ namespace ZR_Client::UI::ContextMenu {
 ENUM(HorisintalAnchorSide, int32_t, Left, Middle, Right)
 ENUM(VerticalAnchorSide, int32_t, Bottom, Middle, Top, Auto)
 
-/// Opens a menu beside its widget, made from a template. There is one menu at a time in the whole game; it closes when
-/// the player touches anything else, and with its screen.
+/// Opens a context menu next to its widget. Only one menu can be open at a time in the whole game. It closes when the
+/// player presses anything else, and together with its screen.
 class ContextMenuOpenerBase : public UIBehaviourBase {
 public:
     ActionNative<> EventShow, EventHide;
@@ -22,14 +22,14 @@ public:
     bool IsMenuOpened() const noexcept { return bool(m_currentContextMenu); }
     const engine::Handle<ContextMenuBase>& CurrentContextMenu() const noexcept { return m_currentContextMenu; }
     bool CanCreateMenu() const noexcept { return m_holder && !s_openMenu; }
-    /// False while another one is open.
+    /// False if another menu is open.
     virtual bool CreateContextMenu() {
         return Create([this](ContextMenuBase& menu) { menu.SetOpener(*this); });
     }
-    /// The menu is gone by the time the option does its work.
+    /// Closes the menu first, and then runs the option's callback.
     void OnButtonClick(const ContextButtonSettings& option);
 
-    // What designers set.
+    // Settings from the template.
     HorisintalAnchorSide HorisontalAnchor() const noexcept { return m_horisontalAnchorSide; }
     VerticalAnchorSide VerticalAnchor() const noexcept { return m_verticalAnchorSide; }
     float VerticalHeightThresholdToForceBottom() const noexcept { return m_verticalHeightThresholdToForceBottom; }
@@ -42,7 +42,7 @@ public:
     RECORD(ContextMenuOpenerBase)
 
 protected:
-    /// The new menu is still empty. One that can't be filled doesn't stay.
+    /// `fill` gets the empty menu. If it throws, the menu is closed again.
     bool Create(const std::function<void(ContextMenuBase&)>& fill);
 
 private:
@@ -50,32 +50,33 @@ private:
     void OnClick() { IsMenuOpened() ? Hide() : Show(); }
     void OnAnyControlDown(const engine::Handle<BX::Core::Engine::UILegacy::Control>& control);
 
-    std::string m_menuPath;                       // of its template
-    engine::Handle<engine::SceneObject> m_holder; // the menu lies below it, and beside its place
+    std::string m_menuPath;                       // the path of the template
+    engine::Handle<engine::SceneObject> m_holder; // the parent of the menu, which also defines its position
     HorisintalAnchorSide m_horisontalAnchorSide = HorisintalAnchorSide::Left;
     VerticalAnchorSide m_verticalAnchorSide = VerticalAnchorSide::Middle;
-    // Auto: above the first share of the screen the menu hangs down, below the second it stands up.
+    // In Auto mode, the menu opens downwards above the first height and upwards below the second one, as fractions of
+    // the screen.
     float m_verticalHeightThresholdToForceBottom = 0.6f, m_verticalHeightThresholdToForceTop = 0.4f;
-    std::string m_layerName = "UI"; // which the cameras of screens see
-    std::string m_cameraName;       // of the UIManager's
+    std::string m_layerName = "UI"; // must be visible to the UI cameras
+    std::string m_cameraName;       // a camera of UIManager
     std::string m_sortingLayer = "Default";
     int32_t m_orderInLayer = 0;
-    bool m_useControlForShow = true;    // a click on the widget opens and closes it
-    bool m_useAnyControlForHide = true; // a press on any other closes it
+    bool m_useControlForShow = true;    // a click on the widget opens the menu
+    bool m_useAnyControlForHide = true; // pressing any other control closes it
 
     engine::Handle<ContextMenuBase> m_currentContextMenu;
-    [[clang::no_destroy]] static inline engine::Handle<ContextMenuBase> s_openMenu; // whoever has opened it
+    [[clang::no_destroy]] static inline engine::Handle<ContextMenuBase> s_openMenu; // of any opener
 };
 
-/// Opens a list of options, which its screen provides.
+/// Opens a list of options, which the screen provides.
 class ContextMenuOpener final : public ContextMenuOpenerBase {
 public:
     using Options = BXList<ContextButtonSettings>;
-    std::function<Options()> Provider; ///< asked each time
+    std::function<Options()> Provider; ///< called whenever the menu opens
 
     void SetButtonSettingsesProvider(std::function<Options()> provider) { Provider = std::move(provider); }
     bool CreateContextMenu() override;
-    /// Opens the menu with these in place of the provider's.
+    /// Opens the menu with these options instead.
     bool CreateContextMenu(const Options& options);
 
     const std::string& ButtonPath() const noexcept { return m_buttonPath; }
@@ -83,8 +84,8 @@ public:
     RECORD(ContextMenuOpener)
 
 private:
-    std::string m_buttonPath;    // of the template of a button
-    std::string m_separatorPath; // of what comes after each; may be empty
+    std::string m_buttonPath;    // the path of the template for buttons
+    std::string m_separatorPath; // the path of the template after each button; optional
 };
 
 }

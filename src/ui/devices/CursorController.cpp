@@ -67,7 +67,7 @@ bool CursorController::IsGamepadPressed() {
                                [](const char* axis) { return Input::Current().RawAxis(axis) != 0; });
 }
 
-/// A gamepad counts before a finger, a finger before mouse and keyboard.
+/// Gamepads take precedence over touch, and touch over mouse and keyboard.
 void CursorController::UpdateLastInput() {
     if (ForcedInputType) return SetLastInputType(*ForcedInputType);
     if (IsGamepadPressed())
@@ -97,7 +97,7 @@ static bool IsMouseMoved() {
     return input.RawAxis("Mouse X") != 0 || input.RawAxis("Mouse Y") != 0 || IsMouseUsed();
 }
 
-/// Where there is no cursor they turn the camera, and in a field they belong to the text.
+/// Without a visible cursor the arrow keys turn the camera, and in an input field they move the caret.
 void CursorController::UpdateChoosing() {
     const bool isPossible = IsKeyboardPresent() && IsNeedShowCursor() && !m_alternativeKeyboardInput && !IsMouseMoved();
     const bool isChoosing = isPossible && (m_isChoosingByKeys || (!m_isSomeControlFocused && AreArrowKeysUsed()));
@@ -124,9 +124,9 @@ void CursorController::SetIsNeedCursorReact(bool isNeeded) {
     SetCurrentCursor(isNeeded ? m_cursorIcon : nullptr);
 }
 
-/// A mouse that steers has no cursor, and can't leave the window. Whoever has it back finds it in the middle, and not
-/// where the steering has left it. Who has put his gamepad away finds it where he clicks. Keys only hide it, since it
-/// would choose something else.
+/// While the mouse controls the camera, the cursor is hidden and locked to the window. When it reappears, it is moved
+/// to the centre, unless the player has just switched from a gamepad and wants to click at the current position. During
+/// keyboard navigation the cursor is only hidden, because it would select something else.
 void CursorController::UpdateVisibility(bool isDeviceNew) {
     engine::Cursor& cursor = Input::Current().MouseCursor();
     const bool wasLocked = cursor.IsLocked();

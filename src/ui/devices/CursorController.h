@@ -7,7 +7,7 @@
 
 #include <span>
 
-/// The names of a gamepad's axes, its buttons among them.
+/// The names of gamepad axes and buttons.
 struct GamepadAxis {
     static constexpr const char* PrimaryAxisX = "PrimaryAxisX"; ///< left stick
     static constexpr const char* PrimaryAxisY = "PrimaryAxisY";
@@ -22,14 +22,14 @@ struct GamepadAxis {
     static constexpr const char* ButtonStart = "ButtonStart";
     static constexpr const char* ButtonLB = "ButtonLB";
     static constexpr const char* ButtonRB = "ButtonRB";
-    static constexpr const char* KeyboardConfirm = "KeyboardConfirm"; ///< no gamepad has it
+    static constexpr const char* KeyboardConfirm = "KeyboardConfirm"; ///< not on gamepads
 
     static std::span<const char* const> GetAllAxis();
 };
 
 struct IInputListener;
 
-/// Knows what the player has in his hands now, and shows the cursor to those who use a mouse.
+/// Knows which input device the player is using, and shows the cursor for the mouse.
 class CursorController final : public BX::Core::Engine::SingletonSceneObjectManual<CursorController> {
 public:
     INNER_ENUM(InputType, int32_t, Gamepad, MouseKeyboard, Touch)
@@ -38,32 +38,33 @@ public:
     ActionNative<CursorController&> EventDeInited;
     ActionNative<bool> EventAlternativeKeyboardInput;
 
-    std::optional<InputType> ForcedInputType; ///< whatever he uses: a switch of developers
+    std::optional<InputType> ForcedInputType; ///< overrides the detected device; for developers
 
     InputType LastInputType() const noexcept { return m_lastInputType; }
     bool IsGamepadPresent() const noexcept { return m_lastInputType == InputType::Gamepad; }
     bool IsMousePresent() const noexcept { return m_lastInputType == InputType::MouseKeyboard; }
     bool IsKeyboardPresent() const noexcept { return IsMousePresent(); }
     bool IsKeyboardGamepadPresent() const noexcept { return m_lastInputType != InputType::Touch; }
-    /// The player goes from one widget to the next: with a gamepad, or with the arrow keys until he moves the mouse.
+    /// True if the player moves from widget to widget, with a gamepad or the arrow keys. Moving the mouse ends this
+    /// mode.
     bool IsChoosing() const noexcept { return IsGamepadPresent() || m_isChoosingByKeys; }
     static bool IsGamepadPressed();
-    /// Whether the player types into something.
+    /// True if the player is typing into an input field.
     bool IsSomeControlFocused() const noexcept { return m_isSomeControlFocused; }
 
-    /// The latest listener hears first, and all of them after the event.
+    /// Listeners are called after the event, the latest one first.
     void AddListener(IInputListener& listener) { m_listeners.Insert(0, &listener); }
     void RemoveListener(IInputListener& listener) { m_listeners.Remove(&listener); }
 
     bool IsNeedShowCursor() const noexcept { return m_needShowCursor > 0; }
-    /// Counts: whoever has asked for the cursor takes that back himself.
+    /// Requests are counted, so each one must be withdrawn.
     void SetIsNeedShowCursor(bool isNeeded);
-    /// The space key: as long as it is held, a click means the battlefield.
+    /// True while the Space key is held. Clicks then apply to the battlefield.
     bool AlternativeKeyboardInput() const noexcept { return m_alternativeKeyboardInput; }
     void SetAlternativeKeyboardInput(bool isHeld);
     bool IsNeedCursorReact() const noexcept { return m_isNeedReact; }
     void SetIsNeedCursorReact(bool isNeeded);
-    /// None for that of the system.
+    /// Null if the system cursor is used.
     const base::Ref<engine::Texture>& CurrentCursor() const noexcept { return m_currentCursorTexture; }
     void SetCurrentCursor(base::Ref<engine::Texture> cursor);
     RECORD(CursorController)
@@ -83,12 +84,12 @@ private:
 
     base::Ref<engine::Texture> m_cursorIcon;
     base::Ref<engine::Texture> m_cursorIconDown;
-    Vector2f m_cursorIconPivot{0.078f, 0.156f}; // as shares of the picture's width
+    Vector2f m_cursorIconPivot{0.078f, 0.156f}; // as fractions of the picture's width
     bool m_alternativeKeyboardInput = false;
     base::Ref<engine::Texture> m_currentCursorTexture;
     InputType m_lastInputType = InputType::MouseKeyboard;
     int32_t m_needShowCursor = 0;
-    bool m_isKeyboardUsed = false; // since we last looked
+    bool m_isKeyboardUsed = false; // since the last check
     bool m_isChoosingByKeys = false;
     bool m_isNeedReact = true;
     bool m_isSomeControlFocused = false;
@@ -96,13 +97,13 @@ private:
     std::optional<KeyHints> m_keyHints;
 };
 
-/// Also hears when the player begins or ends to choose by keys.
+/// Also notified when the player starts or stops navigating with keys.
 struct IInputListener {
     virtual ~IInputListener() = default;
     virtual void OnLastInputChanged(CursorController::InputType inputType) = 0;
 };
 
-/// On what takes text from the keyboard: keys that are typed into it steer nothing.
+/// Marks widgets that accept text: keys typed into them don't control the game.
 struct LockGamepadInputBehaviour final : engine::Component {
     RECORD(LockGamepadInputBehaviour)
 };

@@ -2,7 +2,8 @@
 
 #include "app/profile/Profile.h"
 
-/// How the player wants to steer his fighter and the camera: what this device has stored, whatever his account says.
+/// The player's control settings for movement and the camera. They are stored on this device, independently of the
+/// account.
 struct InputHACK {
     static InputType GetInputTypeHACK() { return Profile::Instance().MiscSettings.CurrentControlType; }
     static CameraInputType GetCameraInputTypeHACK() { return Profile::Instance().MiscSettings.CurrentCameraType; }

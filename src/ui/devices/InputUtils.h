@@ -3,7 +3,7 @@
 #include "engine/input/Input.h"
 #include "engine/routine/Time.h"
 
-/// Axes of which only the direction counts: -1, 0 or 1.
+/// Reads only the direction of an axis: -1, 0 or 1.
 struct InputUtils {
     static int32_t GetAxisInt(std::string_view name) { return SignOf(engine::Input::Current().Axis(name)); }
     static int32_t GetAxisRawInt(std::string_view name) { return SignOf(engine::Input::Current().RawAxis(name)); }
@@ -15,7 +15,7 @@ private:
 struct TouchExtensions {
     static inline float m_androidSensitivityMultipier = 1;
 
-    /// How far the finger went in this frame: devices don't report touches at the pace of frames.
+    /// The movement of the finger in this frame, because devices don't report touches once per frame.
     static Vector2f deltaPosition(const engine::Touch& touch) {
         const float frameTime = engine::Time::RealFrameTime();
         const float share = touch.DeltaTime > 0 && frameTime > 0 ? frameTime / touch.DeltaTime : 1;

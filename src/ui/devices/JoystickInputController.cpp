@@ -21,7 +21,7 @@ Vector3i JoysticKeyboardAxis::ProcessAxis() const {
     return {isHeld(0) - isHeld(2), isHeld(1) - isHeld(3), 0};
 }
 
-/// What is held stays as it is until the stick comes back to its rest, wherever it turns meanwhile.
+/// A held direction doesn't change until the stick returns to the centre.
 void JoysticAxis::UpdateValue(JoystickInputController& controller) {
     if (controller.IsWritten()) return UpdateBlocked();
     const bool isHeld = m_currentValue != AtRest;
@@ -72,9 +72,9 @@ void JoystickButton::UpdateBlocked() {
     if (!m_currentValue && InputUtils::GetAxisInt(Name()) > 0) m_currentValue = m_isIgnored = true;
 }
 
-// ---- Life
+// ---- Lifecycle
 
-/// The usual ones are always polled.
+/// The default controls are always polled.
 Duskel::Async::Task<> JoystickInputController::InitAsync() {
     m_isJoystickAvailable = CursorController::Instance().IsGamepadPresent();
     m_isKeyboardAvailable = CursorController::Instance().IsKeyboardPresent();
@@ -96,7 +96,7 @@ Duskel::Async::Task<> JoystickInputController::DisposeAsync() {
     return SingletonSceneObjectManual::DisposeAsync();
 }
 
-/// What is registered meanwhile is polled from the next frame on.
+/// Controls that are registered during the update are polled from the next frame on.
 void JoystickInputController::Tick() {
     UpdateAvailable();
     m_joystickControls.RemoveAll([](const auto& control) { return control->m_counter < 1; });
@@ -105,7 +105,7 @@ void JoystickInputController::Tick() {
         return;
     }
     const int32_t count = m_joystickControls.Count();
-    for (int32_t i = 0; i < std::min(count, m_joystickControls.Count()); ++i) // a button may end the controller
+    for (int32_t i = 0; i < std::min(count, m_joystickControls.Count()); ++i) // a handler may dispose the controller
         if (const auto control = m_joystickControls[i]; IsKeyboardJoystickAvailable() || control->m_isUniversal)
             control->UpdateValue(*this);
 }
@@ -122,11 +122,11 @@ void JoystickInputController::UpdateAvailable() {
     update(m_isJoystickAvailable, cursor.IsGamepadPresent(), EventJoystickAvailableChanged);
     update(m_isKeyboardAvailable, cursor.IsKeyboardPresent(), EventKeyboardAvailableChanged);
     const bool isWriting = cursor.IsKeyboardGamepadPresent() && cursor.IsSomeControlFocused();
-    const bool wasWriting = std::exchange(m_wasWriting, isWriting); // a key may just have ended it
+    const bool wasWriting = std::exchange(m_wasWriting, isWriting); // a key may have just ended the input
     m_isWritten = (isWriting || wasWriting) && !CursorController::IsGamepadPressed();
 }
 
-// ---- Users
+// ---- Registration
 
 JoysticPrimitive* JoystickInputController::Find(const BXList<std::string>& axes) const {
     const auto found = std::ranges::find(m_joystickControls, axes, &JoysticPrimitive::m_axes);

@@ -8,33 +8,33 @@
 
 class JoystickInputController;
 
-/// A button, a stick or the triggers of a gamepad. It is polled as long as somebody counts as its user.
+/// A button, a stick or the triggers of a gamepad. It is polled as long as it has users.
 class JoysticPrimitive : public base::Object {
 public:
-    /// The axes that it reads tell it apart.
+    /// Identify the control.
     const BXList<std::string>& Axes() const noexcept { return m_axes; }
 
 protected:
     explicit JoysticPrimitive(BXList<std::string> axes) : m_axes(std::move(axes)) {}
     virtual void UpdateValue(JoystickInputController& controller) = 0;
     virtual void StopRepeating() {}
-    /// In place of UpdateValue while input is blocked: what begins meanwhile is never told.
+    /// Called instead of UpdateValue while input is blocked. Presses that start during that time are never reported.
     virtual void UpdateBlocked() {}
 
 private:
     friend JoystickInputController;
     const BXList<std::string> m_axes;
-    int32_t m_counter = 0;      // of its users
-    bool m_isUniversal = false; // polled whatever the player has in his hands
+    int32_t m_counter = 0;      // the number of users
+    bool m_isUniversal = false; // polled regardless of the current device
 };
 
-/// A stick. It tells when it leaves its rest and when it comes back to it, and again and again as long as it is held.
+/// A stick. Reports when it leaves the centre and when it returns, and repeatedly while it is held.
 class JoysticAxis : public JoysticPrimitive {
 public:
     JoysticAxis(std::string axisX, std::string axisY, float waitRepeatTime, float repeatTime)
         : JoysticAxis({axisX, axisY}, axisX, axisY, waitRepeatTime, repeatTime) {}
 
-    ActionNative<std::string, std::string, Vector3i> EventJoystickMoved; ///< the names of its axes, and where to
+    ActionNative<std::string, std::string, Vector3i> EventJoystickMoved; ///< the names of the axes, the direction
 
 protected:
     JoysticAxis(BXList<std::string> axes, std::string axisX, std::string axisY, float waitRepeatTime, float repeatTime)
@@ -49,12 +49,12 @@ private:
     void Tell(JoystickInputController& controller) const;
 
     const std::string m_axisX, m_axisY;
-    const float m_waitRepeatTime, m_repeatTime; // seconds to the first repeat, and between the others
+    const float m_waitRepeatTime, m_repeatTime; // seconds before the first repeat, and between the others
     float m_timer = -1;
     Vector3i m_currentValue;
 };
 
-/// Four keys that stand for a stick. They don't repeat.
+/// Four keys that act as a stick. They don't repeat.
 class JoysticKeyboardAxis final : public JoysticAxis {
 public:
     JoysticKeyboardAxis(const std::string& axisX, const std::string& axisY)
@@ -67,7 +67,7 @@ private:
     Vector3i ProcessAxis() const override;
 };
 
-/// Both triggers, which are one axis.
+/// Both triggers, which share one axis.
 class JoystickTriggers final : public JoysticPrimitive {
 public:
     explicit JoystickTriggers(std::string axis) : JoysticPrimitive({std::move(axis)}) {}
@@ -82,7 +82,7 @@ class JoystickButton final : public JoysticPrimitive {
 public:
     explicit JoystickButton(std::string name) : JoysticPrimitive({std::move(name)}) {}
 
-    ActionNative<std::string> EventButtonDown, EventButtonUp; ///< with its name
+    ActionNative<std::string> EventButtonDown, EventButtonUp; ///< with the name of the button
 
     const std::string& Name() const { return Axes()[0]; }
 
@@ -91,34 +91,34 @@ private:
     void UpdateBlocked() override;
 
     bool m_currentValue = false; // pressed
-    bool m_isIgnored = false;    // this press and its release
+    bool m_isIgnored = false;    // this press, including its release
 };
 
-/// Polls buttons and sticks, which content/input.json puts on gamepads, keys and the mouse, and tells what changes.
-/// Whoever needs one that isn't among the usual ones registers it, and takes that back when he has done.
+/// Polls buttons and sticks and reports changes. The file content/input.json maps them to gamepads, keys and the mouse.
+/// Code that needs additional controls registers them, and deregisters them afterwards.
 class JoystickInputController final : public BX::Core::Engine::SingletonSceneObjectManual<JoystickInputController>,
                                       public BX::Core::ITickable {
 public:
     ZRAction<std::string> EventButtonDown, EventButtonUp;
-    ZRAction<std::string, std::string, Vector3i> EventJoystickMoved; ///< axes x and y, and their signs
-    ZRAction<std::string, Vector3i> EventTriggerMoved;               ///< the sign of the axis as z
+    ZRAction<std::string, std::string, Vector3i> EventJoystickMoved; ///< X axis, Y axis and their signs
+    ZRAction<std::string, Vector3i> EventTriggerMoved;               ///< the sign of the axis is in Z
     ZRAction<bool> EventJoystickAvailableChanged, EventKeyboardAvailableChanged;
 
-    /// Whether anything but repeats is told.
+    /// False: only repeats are reported.
     bool IsAvailableForChanging() const noexcept { return m_isAvailableForChanging; }
-    /// What the player used last.
+    /// True if the player last used this device.
     bool IsJoystickAvailable() const noexcept { return m_isJoystickAvailable; }
     bool IsKeyboardAvailable() const noexcept { return m_isKeyboardAvailable; }
     bool IsKeyboardJoystickAvailable() const noexcept { return m_isJoystickAvailable || m_isKeyboardAvailable; }
-    /// What the keyboard does now is written into something.
+    /// True if the keyboard is used for typing.
     bool IsWritten() const noexcept { return m_isWritten; }
-    /// None where nothing is ever blocked.
+    /// Null if buttons are never blocked.
     const base::Ref<ZR_Client::UI::NavigationReference>& Navigation() const noexcept { return m_navigation; }
 
-    /// Sticks that are held are told no more until they are let go: the player has something else before him now.
+    /// Stops reporting sticks until they are released, because the screen has changed.
     void StopRepeating() const;
 
-    // Each counts one user more, or one less. None when the name belongs to something else, or to nothing.
+    // These add or remove a user. They return null if the name belongs to another type of control, or isn't registered.
     base::Ref<JoystickButton> RegisterButton(const std::string& buttonName);
     base::Ref<JoystickButton> DeregisterButton(const std::string& buttonName);
     base::Ref<JoysticAxis> RegisterJoystick(const std::string& axisNameX, const std::string& axisNameY);
@@ -140,8 +140,8 @@ private:
     JoysticPrimitive* Find(const BXList<std::string>& axes) const;
 
     base::Ref<ZR_Client::UI::NavigationReference> m_navigation;
-    float m_waitRepeatTime = 0.7f, m_repeatTime = 0.3f; // seconds to the first repeat, and between the others
-    BXList<std::string> m_universalButtons;             // polled whatever the player has in his hands
+    float m_waitRepeatTime = 0.7f, m_repeatTime = 0.3f; // seconds before the first repeat, and between the others
+    BXList<std::string> m_universalButtons;             // polled regardless of the current device
 
     BXList<base::Ref<JoysticPrimitive>> m_joystickControls;
     bool m_isAvailableForChanging = false;

@@ -9,7 +9,7 @@ using engine::Resources;
 
 static engine::Key KeyOf(char32_t letter) { return engine::Key(uint32_t(engine::Key::A) + letter - U'a'); }
 
-/// Letters that English lacks have the number of their character.
+/// The pictures of letters that don't exist in English are named after their Unicode number.
 static std::string PathOf(char32_t letter) {
     const bool isEnglish = letter >= U'a' && letter <= U'z';
     return "gui/keys/" + (isEnglish ? std::string(1, char(letter)) : std::to_string(uint32_t(letter)));
@@ -27,7 +27,7 @@ void KeyHints::UpdatePictures() {
         const auto picture = Resources::Load<engine::Sprite>(PathOf(english));
         const auto texture = Resources::Load<engine::Texture>(PathOf(letter));
         picture->Texture = texture ? texture : Resources::Load<engine::Texture>(PathOf(english));
-        m_changed[english] = picture; // all screens share it as long as somebody holds it
+        m_changed[english] = picture; // all screens share the picture while it is referenced
     }
 }
 

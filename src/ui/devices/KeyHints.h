@@ -5,17 +5,17 @@
 
 #include <map>
 
-/// Tells players which keys to press. Keys go by their place on the keyboard, so their letters depend on the layout
-/// that the player uses. While this object exists, the pictures of keys on all screens show them.
+/// Shows players which keys to press. Keys are identified by their position, so the letters depend on the keyboard
+/// layout. While this object exists, the pictures of keys on all screens are adapted to the layout.
 class KeyHints {
 public:
     KeyHints();
-    /// Replaces "{W}" with the letter on that key: "Z" on a French keyboard.
+    /// Replaces placeholders such as "{W}" with the letter on that key, for example "Z" on a French keyboard.
     static std::string Fill(std::string text);
 
 private:
     void UpdatePictures();
 
-    std::map<char32_t, base::Ref<engine::Sprite>> m_changed; // by the letters of an English keyboard
+    std::map<char32_t, base::Ref<engine::Sprite>> m_changed; // by English letter
     Subscriptions m_subscriptions;
 };

@@ -10,7 +10,7 @@ class JoystickButton;
 
 namespace ZR_Client::UI {
 
-/// Which gamepad buttons do nothing now, in the whole game. Screens change that by rules.
+/// The gamepad buttons that are currently disabled in the whole game. Screens change this with rules.
 class NavigationReference final : public engine::Asset {
 public:
     class Rule;
@@ -18,16 +18,16 @@ public:
     std::set<std::string> BlockedJoystickButtons;
 
     bool IsBlocked(const JoystickButton& button) const;
-    /// A button is blocked as long as any rule blocks it, as often as that was applied.
+    /// A button is blocked while at least one rule blocks it. A rule can be applied several times.
     void HandleJoystickBlock(const class JoystickButtonBlocked& rule, bool isApplied);
     void CancelAll();
     RECORD(NavigationReference)
 
 private:
-    BXList<engine::Handle<const JoystickButtonBlocked>> _joystickBlockRules; // in the order of their application
+    BXList<engine::Handle<const JoystickButtonBlocked>> _joystickBlockRules; // in the order in which they were applied
 };
 
-/// Something that screens can change, as designers decided.
+/// A change that screens can apply, defined by designers.
 class NavigationReference::Rule : public engine::Asset {
 public:
     virtual void Modify(bool isApplied) = 0;
@@ -47,11 +47,11 @@ private:
     std::string _buttonName;
 };
 
-/// The rule of a screen, a field of its.
+/// A rule that a screen holds as a field.
 class NavigationRuleContainer {
 public:
     void Apply(bool isApplied);
-    /// Ends it for good.
+    /// Reverts the rule permanently.
     void Cancel();
     RECORD(NavigationRuleContainer)
 

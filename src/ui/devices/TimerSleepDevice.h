@@ -4,17 +4,17 @@
 
 #include <functional>
 
-/// Keeps the display awake, and leaves that to the system after a while without input.
+/// Keeps the display on, until there has been no input for a while.
 class TimerSleepDevice final : public engine::Component {
 public:
-    /// Installed by what loads for long: the player waits for it without a touch.
+    /// Set by long downloads, during which the display stays on.
     static inline std::function<bool()> IsDownloading;
     /// The same for replays, which run without a touch.
     static inline std::function<bool()> IsReplayRunning;
 
-    /// On an object of its own below `parent`. With 0 seconds and less the display stays awake for ever.
+    /// Creates the timer on a new child of `parent`. If the duration is 0 or less, the display stays on permanently.
     static TimerSleepDevice& CreateTimer(float duration, engine::SceneObject& parent);
-    /// Begins to count anew.
+    /// Restarts the timer.
     void SetDuration(float duration);
     RECORD(TimerSleepDevice)
 
@@ -22,6 +22,6 @@ private:
     void OnFrame() override;
     void Restart();
 
-    float m_timer = 0, m_duration = 0; // seconds
+    float m_timer = 0, m_duration = 0; // in seconds
     bool m_isRun = false;
 };

@@ -6,7 +6,7 @@
 
 using BX::Core::SingletonManual;
 
-// Texts can be bound to what they tell.
+// Its operations can be bound to texts.
 DESCRIBE(DebugInfoBehaviour, Base<UIBehaviourBase>, m_text, m_pingUpdateDelta)
 DESCRIBE(FPSCountBehaviour, Base<UIBehaviourBase>, OPERATION(GetFPS), OPERATION(GetLongFPS), EventFPSChanged,
          EventFPSLongChanged)

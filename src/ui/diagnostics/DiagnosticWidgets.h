@@ -4,16 +4,16 @@
 #include "ui/panels/UIBehaviour.h"
 #include "ui/texts/ZRText.h"
 
-// What developers see on their panel.
+// Widgets of the developer panel.
 
-/// The connection in use. Whoever keeps it registers itself as SingletonManual.
+/// The current connection. Its owner registers itself as SingletonManual.
 struct IPingSource {
     virtual ~IPingSource() = default;
-    /// In milliseconds; none without a connection, and before it was measured.
+    /// In milliseconds; nullopt if there is no connection or no measurement yet.
     virtual std::optional<int32_t> CurrentPing() const = 0;
 };
 
-/// The developers' menu, as far as it rules the stopwatch. It registers itself as SingletonManual.
+/// The controls for the stopwatch in the developer menu, which registers itself as SingletonManual.
 struct ITimerSwitches {
     ActionNative<bool> EventTimerEnable;
     ActionNative<> EventTimerReset;
@@ -25,7 +25,7 @@ struct ITimerSwitches {
 class DebugInfoBehaviour final : public UIBehaviourBase {
 public:
     void Tick() override;
-    /// Empty when there is none.
+    /// Empty if the ping isn't known.
     static std::string GetPing();
     RECORD(DebugInfoBehaviour)
 
@@ -35,7 +35,7 @@ private:
     float m_currentTime = 0;        // since the last update
 };
 
-/// Frames a second, over one second and over three.
+/// Shows frames per second, averaged over one and three seconds.
 class FPSCountBehaviour final : public UIBehaviourBase {
 public:
     ActionNative<> EventFPSChanged, EventFPSLongChanged;
@@ -50,7 +50,7 @@ private:
     FPSCounter m_fpsCounter{1}, m_fpsCounterLong{3};
 };
 
-/// A stopwatch, which the developers' menu switches on.
+/// A stopwatch, which is enabled in the developer menu.
 class TimerTest final : public UIBehaviourBase {
 public:
     ActionNative<> EventTimeChanged;

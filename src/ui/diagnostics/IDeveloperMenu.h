@@ -3,20 +3,20 @@
 #include "core/math/SmallVectors.h"
 #include "core/utils/Ask.h"
 
-/// What the developers' menu changes in the game until the program ends.
+/// Settings of the developer menu, which last until the game exits.
 struct DeveloperSwitches {
-    static inline bool AllowPremiumDeletion = false; ///< premium heroes can be dismissed, too
-    static inline bool ForceSkipAutoLogin = false;   ///< new players are asked who they are
+    static inline bool AllowPremiumDeletion = false; ///< premium heroes can be dismissed
+    static inline bool ForceSkipAutoLogin = false;   ///< new players see the login screen
 };
 
-/// The developers' menu, as the game sees it. It registers itself as SingletonManual.
+/// The developer menu, as the game sees it. It registers itself as SingletonManual.
 struct IDeveloperMenu {
     virtual ~IDeveloperMenu() = default;
-    // With the client.
+    // Called when the client starts.
     virtual void Open() = 0;
     virtual void Close() = 0;
-    /// Somebody has logged in. Who is no developer gets what the program began with.
+    /// Called after a login. For other players, the menu returns to its initial state.
     virtual void OnLogin(bool isDeveloper) = 0;
-    /// Whether it takes a click there, in pixels of the screen.
+    /// True if the menu covers this point, in pixels.
     virtual bool IsPositionOverMenu(Vector2f point) const = 0;
 };

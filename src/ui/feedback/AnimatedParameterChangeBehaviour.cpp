@@ -18,7 +18,7 @@ void AnimatedParameterChangeBehaviour::OnInit() {
     m_subscriptions.Add(Panel()->EventHideFinish, Method<&AnimatedParameterChangeBehaviour::OnPanelHidden>(this));
 }
 
-/// The animation stands at its end when the panel comes back.
+/// Jumps to the end of the animation, so that it doesn't continue when the panel is shown again.
 void AnimatedParameterChangeBehaviour::OnPanelHidden() {
     if (!m_animation->IsPlaying()) return;
     if (m_animation->Clip)

@@ -8,12 +8,12 @@
 
 namespace ZR_Client::UI::Common {
 
-/// A number with its sign that pops up when something has changed.
+/// A number with a sign that appears briefly when a value has changed.
 class AnimatedParameterChangeBehaviour : public UIBehaviourBase {
 public:
     void OnInit() override;
 
-    /// A format has a place for the number: "{0:F1}%". It may be empty.
+    /// The format contains a placeholder for the number, such as "{0:F1}%". It can be empty.
     virtual void SetValueFloat(float value, const std::string& format);
     virtual void SetValueInt(int32_t value, const std::string& format);
     virtual void SetValue(int32_t value, bool isDamage);
@@ -26,14 +26,14 @@ protected:
     engine::Handle<engine::Animation> m_animation;
     engine::Handle<ZRText> m_text;
     engine::Color m_positiveColor{0, 1, 0, 1}, m_negativeColor{1, 0, 0, 1};
-    engine::Color m_color; // in use
+    engine::Color m_color; // the current colour
 
 private:
     void Show(bool isPositive, const std::string& number);
     void OnPanelHidden();
 };
 
-/// Also shows whether it is attack or defence that has changed, and sounds like what a hero has put on.
+/// Also shows whether attack or defence has changed, and plays the sound of putting on equipment.
 class AnimatedParameterChangeEquipmentBehaviour final : public AnimatedParameterChangeBehaviour {
 public:
     void SetValue(int32_t value, bool isDamage) override;
@@ -44,7 +44,7 @@ private:
     SoundItem m_sound;
 };
 
-/// Plays an animation again and again, at random times. No template has one yet.
+/// Repeats an animation at random intervals. Not used by any template yet.
 class AnimationIntervalBehaviour final : public engine::Component {
     void OnCreated() override { Reset(); }
     void OnFrame() override;

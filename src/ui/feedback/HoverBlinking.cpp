@@ -28,7 +28,7 @@ void HoverBlinking::OnInit() {
     HoverChanged();
 }
 
-/// A finger that holds something else makes nothing blink.
+/// Ignores fingers that hold another control.
 void HoverBlinking::HoverChanged() {
     const auto& captured = Control()->Touch.CapturedControl;
     if (captured && captured != Control()) return;

@@ -7,7 +7,7 @@
 
 namespace ZR_Client::UI::Common {
 
-/// Between which colours something blinks.
+/// The two colours between which something blinks.
 class BlinkingColorBase : public engine::Component {
 public:
     virtual engine::Color GetBlinkingColorFrom() const = 0;
@@ -25,7 +25,7 @@ private:
     engine::Color m_blinkingColorFrom{0, 0, 0, 1}, m_blinkingColorTo;
 };
 
-/// Blinks in time with all others of its kind, on all screens. No template has one yet.
+/// Uses the shared colours of all screens. Not used by any template yet.
 class BlinkingColorShared final : public BlinkingColorBase {
 public:
     engine::Color GetBlinkingColorFrom() const override;
@@ -33,7 +33,7 @@ public:
     RECORD(BlinkingColorShared)
 };
 
-/// Blinks while the mouse is over it, and has its own colour back afterwards.
+/// Blinks while the mouse is over the widget, and then restores its colour.
 class HoverBlinking : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -42,15 +42,15 @@ public:
     RECORD(HoverBlinking)
 
 protected:
-    /// The colour of what blinks.
+    /// The colour to change.
     virtual engine::Color& Target() = 0;
 
-    engine::Curve m_curve; // from the first colour, 0, to the second, 1; it begins anew at its end
+    engine::Curve m_curve; // from the first colour, 0, to the second, 1; repeats at the end
     engine::Handle<BlinkingColorBase> m_colorProvider;
 
 private:
-    engine::Color m_color; // before it blinked
-    float m_time = -1;     // in the curve; below 0 it doesn't blink
+    engine::Color m_color; // the original colour
+    float m_time = -1;     // the position on the curve; below 0: not blinking
 };
 
 class HoverBlinkingImage final : public HoverBlinking {
@@ -59,7 +59,7 @@ class HoverBlinkingImage final : public HoverBlinking {
     RECORD(HoverBlinkingImage)
 };
 
-/// No template has one yet.
+/// Not used by any template yet.
 class HoverBlinkingText final : public HoverBlinking {
     engine::Color& Target() override { return m_text->Color; }
     engine::Handle<ZRText> m_text;

@@ -3,13 +3,13 @@
 #include "engine/ui/Selectable.h"
 #include "ui/panels/UIBehaviour.h"
 
-// The clicks of screens.
+// Sounds for clicks.
 
-/// Sounds when its control is clicked, as long as its panel is shown.
+/// Plays a sound when its control is clicked while the panel is shown.
 class InterfaceSoundBehaviour final : public BX::Core::Engine::UILegacy::UIBehaviourBase {
 public:
     void OnInit() override;
-    /// Plays the sound, also for what is pressed without a finger.
+    /// Also for controls that aren't pressed with a finger.
     void Play() const;
     RECORD(InterfaceSoundBehaviour)
 
@@ -19,7 +19,7 @@ private:
     std::string m_soundName;
 };
 
-/// The same for a button of a canvas. No template has one yet.
+/// The equivalent for canvas buttons. Not used by any template yet.
 class ButtonInterfaceSound final : public BX::Core::Engine::UILegacy::UIBehaviourBase {
 public:
     void OnInit() override;

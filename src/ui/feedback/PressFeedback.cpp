@@ -30,7 +30,7 @@ void UITweenBehaviour::OnInit() {
     if (Control()->Pressed()) FollowHover();
 }
 
-/// Whoever starts it again finds it at rest.
+/// Restores the original size, so that the next start begins with that.
 void UITweenBehaviour::OnDeInit() {
     m_hoverSubscriptions.Clear();
     GetObject().SetLocalScale(m_onUpScaleStore);
@@ -96,7 +96,7 @@ void UISoundBehaviour::PlaySound(const base::Ref<engine::AudioClip>& clip) {
     SetInProggres(true);
 }
 
-// ---- Looks
+// ---- Appearance
 
 void UIFocusBehaviour::OnInit() {
     m_subscriptions.Add(Control()->EventFocusGain, Method<&UIFocusBehaviour::FocusChanged>(this));
@@ -119,8 +119,7 @@ void UIHoverBehaviour::HoverChanged() {
 
 // ---- Keys
 
-/// An error in what the player wants ends the game, as that of a finger does: a widget's own frame only ends the
-/// widget.
+/// Reports errors like those from touch input, which end the game. Errors in a normal Tick would only stop this widget.
 void UIInputBehaviour::Tick() {
     base::Unhandled::Run(base::UnhandledKind::Frame, [this] { PressWithKeys(); });
 }

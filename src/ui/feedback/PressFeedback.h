@@ -4,7 +4,7 @@
 #include "engine/input/KeysAndButtons.h"
 #include "ui/panels/UIBehaviour.h"
 
-// What lies on the object of a control and answers to it.
+// Feedback for a control on the same object.
 
 namespace BX::Core::Engine::UILegacy {
 
@@ -32,18 +32,18 @@ private:
     void FinishTween();
 
     bool m_isTweenerEnabled = true;
-    bool m_isUseHover = true;  // a finger that slides off lets it grow back
-    bool m_canHeldDown = true; // it stays small until the release; else a press is a pulse
+    bool m_isUseHover = true;  // the object grows back if the finger slides off
+    bool m_canHeldDown = true; // false: a press is only a short pulse
     Vector3f m_onDownScale{0.9f, 0.9f, 0.9f};
-    float m_tweenDuration = 0.1f; // seconds; 0 changes the size at once
+    float m_tweenDuration = 0.1f; // seconds; 0: instantly
 
     Vector3f m_tweenStartingScale{1, 1, 1}, m_tweenTargetScale{1, 1, 1};
     float m_tweenTimeElapsed = 0;
-    Vector3f m_onUpScaleStore{1, 1, 1}, m_onDownScaleStore{1, 1, 1}; // at rest and pressed
+    Vector3f m_onUpScaleStore{1, 1, 1}, m_onDownScaleStore{1, 1, 1}; // while released and while pressed
     Subscriptions m_hoverSubscriptions;
 };
 
-/// Plays a sound when it is pressed, clicked or released. No template has one yet.
+/// Plays sounds when the control is pressed, clicked or released. Not used by any template yet.
 class UISoundBehaviour : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -56,11 +56,11 @@ public:
     RECORD(UISoundBehaviour)
 
 private:
-    base::Ref<engine::AudioClip> m_downButtonSound, m_clickButtonSound, m_releaseButtonSound; // none: silent
+    base::Ref<engine::AudioClip> m_downButtonSound, m_clickButtonSound, m_releaseButtonSound; // all are optional
     engine::Handle<engine::AudioSource> m_source;
 };
 
-/// Looks different while the control has the focus.
+/// Changes the appearance while the control has the focus.
 class UIFocusBehaviour : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -71,7 +71,7 @@ private:
     engine::Handle<engine::SceneObject> m_focused, m_unfocused;
 };
 
-/// Looks different while the mouse is over it. What is held elsewhere doesn't change it.
+/// Changes the appearance while the mouse is over the control. Not while another control is being held.
 class UIHoverBehaviour : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -82,7 +82,7 @@ private:
     engine::Handle<engine::SceneObject> m_hoverIn, m_hoverOut;
 };
 
-/// Keys that press the control where fingers could: not while it is switched off or input is blocked.
+/// Lets keys press the control. As with touch, that doesn't work while the control is inactive or input is blocked.
 class UIInputBehaviour : public UIBehaviourBase {
 public:
     void Tick() override;

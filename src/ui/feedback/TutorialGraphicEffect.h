@@ -3,17 +3,17 @@
 #include "app/effects/GraphicEffect.h"
 #include "ui/panels/UIBehaviour.h"
 
-/// How far the player has come with the tutorial. Whoever keeps that registers itself as SingletonManual.
+/// The player's progress in the tutorial. The implementation registers itself as SingletonManual.
 struct ITutorialProgress {
     ActionNative<int32_t> EventPackageFinished;
-    ActionNative<int32_t, int32_t> EventTutorialScreenPlay; ///< a screen of a package is to be shown
+    ActionNative<int32_t, int32_t> EventTutorialScreenPlay; ///< a screen of a package is due
 
     virtual ~ITutorialProgress() = default;
     virtual bool IsPackageCompletedOrInProgress(int32_t packageID, bool includeInProgress) const = 0;
 };
 
-/// Points at something new: it plays on a shown panel from the end of one package of the tutorial to the start of
-/// another, but not while the tutorial itself shows something. No template has one yet.
+/// Plays an effect that draws attention to a new feature, from the end of one tutorial package to the start of another.
+/// Paused while the tutorial itself is active. Not used by any template yet.
 class TutorialGraphicEffect final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -28,6 +28,6 @@ private:
     void OnScreenPlay(int32_t, int32_t) { _effect.StopEffects(); }
 
     GraphicEffect _effect;
-    int32_t _startAfterFinishTutorial = 0, _stopAfterStartTutorial = 0; // packages
+    int32_t _startAfterFinishTutorial = 0, _stopAfterStartTutorial = 0; // package IDs
     Subscriptions m_tutorialSubscriptions;
 };

@@ -18,9 +18,9 @@ void WindowMotion::Begin(bool isOpening) {
     Show(isOpening ? 0 : 1);
 }
 
-/// It comes quickly and slows down, and goes the other way round.
+/// Decelerates while opening and accelerates while closing.
 void WindowMotion::Tick() {
-    if (!InProggres()) return FitToDisplay(); // it may have been turned
+    if (!InProggres()) return FitToDisplay(); // the display may have been rotated
     m_time += engine::Time::RealFrameTime();
     const float left = std::max(1 - m_time / (m_isOpening ? m_openingTime : m_closingTime), 0.0f);
     Show(m_isOpening ? 1 - left * left * left : 1 - (1 - left) * (1 - left) * (1 - left));

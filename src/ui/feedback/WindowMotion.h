@@ -5,9 +5,9 @@
 
 namespace ZR_Client::UI::Common {
 
-/// Lets the window of a screen or board appear, growing a little, and fade when it goes. It stands on the screen's
-/// root, which fades as a whole. Upright displays show wide screens small, with much room above and below: there the
-/// window takes the width that it can have.
+/// Animates a window: it fades in and grows slightly when it opens, and fades out when it closes. Add it to the root of
+/// the screen. On displays in portrait orientation, wide screens are shown small, with a lot of space above and below;
+/// this enlarges the window to use the available width.
 class WindowMotion final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -18,7 +18,7 @@ private:
     void OnAppearStart() override { Begin(true); }
     void OnHideStart() override { Begin(false); }
     void Begin(bool isOpening);
-    /// From 0, where it can't be seen, to 1.
+    /// From 0 (invisible) to 1.
     void Show(float share);
     void FitToDisplay();
 
@@ -28,8 +28,8 @@ private:
     float m_smallest = 0.94f;
 
     bool m_isOpening = false;
-    float m_time = 0; // since it began
-    float m_size = 1; // a share of its own on this display
+    float m_time = 0; // since the start of the animation
+    float m_size = 1; // relative to the normal size on this display
 };
 
 }

@@ -28,8 +28,8 @@ void InputFieldAdapter::OnInit() {
 
 static bool IsBoard(const engine::SceneObject& screen) { return bool(screen.Get<MessageBoardGamepad>()); }
 
-/// A field on a board is there to be filled, also by who has a gamepad in his hands and keys before him. A keyboard on
-/// the screen would cover the board, though.
+/// Selects the first input field of a message board automatically if the player has a keyboard, even while using a
+/// gamepad. An on-screen keyboard would cover the board, though.
 static void BeginOnBoard(const engine::SceneObject& screen, ZRInputField& field) {
     const bool hasKeys = CursorController::Instance().IsKeyboardGamepadPresent() && !engine::OnScreenKeyboard::Opener;
     if (!hasKeys || !IsBoard(screen) || screen.GetBelow<ZRInputField>().Get() != &field) return;
@@ -50,15 +50,15 @@ void InputFieldAdapter::OnAppearStart() {
 
 void InputFieldAdapter::OnHideStart() { m_inputField->Validate = nullptr; }
 
-// ---- Writing
+// ---- Text input
 
-/// Fingers reach the field through its canvas, keys don't.
+/// Fingers select the field through its canvas, so this is only for keys.
 void InputFieldAdapter::OnClick() {
     if (Control()->Touch.FingerId == BX::Core::Engine::UILegacy::ControlTouch::NoFinger)
         engine::CanvasEvents::Current().Select(m_inputField->GetObject());
 }
 
-/// The field has taken this key from the screen, which may have a button for it.
+/// Passes on a key that the field has consumed, because the screen may have a button for it.
 static void PassOn(const char* key, const engine::SceneObject& screen) {
     for (const auto& button : screen.GetAllBelow<InputableItem>()) {
         if (button->ButtonName() != key || !button->IsCanReact()) continue;
@@ -67,8 +67,8 @@ static void PassOn(const char* key, const engine::SceneObject& screen) {
     }
 }
 
-/// Enter leads to the next field that is empty, and then to the button that it presses elsewhere. On a board that one
-/// may cost something, so it wants an Enter of its own.
+/// Enter moves to the next empty field, or presses the default button if there is none. On message boards it doesn't,
+/// because the button may cost something.
 static void GoOn(const ZRInputField& field, const engine::SceneObject& screen) {
     for (const auto& next : screen.GetAllBelow<ZRInputField>())
         if (next.Get() != &field && next->Text().empty())
@@ -81,10 +81,10 @@ void InputFieldAdapter::OnFieldCommitted(const std::string& text) {
     if (engine::Input::Current().Keys().WentDown(engine::Key::Escape) && IsBoard(screen))
         return PassOn("Escape", screen);
     const bool isAlone = !EventTextCommitted, isEntered = m_inputField->IsEntered();
-    const bool hasKeyboard = bool(m_inputField->Keyboard()); // which would open again
+    const bool hasKeyboard = bool(m_inputField->Keyboard()); // it would open again
     if (isEntered || !m_useEnterCommit) OnTextCommitted(text);
     if (isEntered && isAlone) GoOn(*m_inputField, screen);
-    const bool isSent = isEntered && !isAlone && m_clearTextOnCommit; // and he has more to say
+    const bool isSent = isEntered && !isAlone && m_clearTextOnCommit; // in a chat, another message may follow
     if (isSent && !hasKeyboard) engine::CanvasEvents::Current().Select(m_inputField->GetObject());
 }
 
@@ -98,7 +98,7 @@ void InputFieldAdapter::OnValueChanged(const std::string& text) {
     EventValueChanged.SafeInvoke(text);
 }
 
-// ---- Looks
+// ---- Appearance
 
 void InputFieldAdapter::SetErrorColor() {
     m_isError = true;
@@ -118,7 +118,7 @@ void InputFieldAdapter::SetPlaceholderText(std::string text) {
     if (const auto label = engine::As<engine::Label>(m_inputField->Placeholder)) label->SetText(std::move(text));
 }
 
-// ---- Gamepads
+// ---- Gamepad
 
 void InputFieldAdapter::SetSelectionState(SelectionState state) {
     const auto control = Control();
@@ -140,7 +140,7 @@ void InputFieldAdapter::SetSelectionState(SelectionState state) {
     EventSelectionStateChanged.SafeInvoke(*this, m_state);
 }
 
-/// Begins to write, or ends it.
+/// Starts or ends text input.
 void InputFieldAdapter::Activate() {
     const bool isEditing = m_inputField->IsEditing();
     engine::CanvasEvents::Current().Select(isEditing ? nullptr : engine::Handle(m_inputField->GetObject()));

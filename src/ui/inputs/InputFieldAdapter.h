@@ -7,11 +7,11 @@
 class ZRInputField final : public engine::InputField {
 public:
     ActionNative<std::string> EventValueChanged;
-    ActionNative<std::string> EventTextCommitted; ///< whenever the player has stopped writing
+    ActionNative<std::string> EventTextCommitted; ///< raised whenever the player stops typing
 
     void OnValueChanged(const std::string& text) { EventValueChanged.SafeInvoke(text); }
     void CommitText(const std::string& text) { EventTextCommitted.SafeInvoke(text); }
-    /// None where designers left it out.
+    /// Null if designers have left it out.
     engine::Handle<engine::Widget> Background() const { return TargetWidget(); }
     RECORD(ZRInputField)
 
@@ -22,8 +22,8 @@ private:
 
 namespace ZR_Client::UI::Common {
 
-/// A field in which the player writes, as a widget of a panel. With a gamepad he chooses it, begins to write and
-/// commits. What lies outside the basic multilingual plane, as emoji do, isn't taken.
+/// An input field as a widget of a panel. Gamepads can select it, start typing and commit the text. Characters outside
+/// the basic multilingual plane, such as emoji, are rejected.
 class InputFieldAdapter : public SelectableBehaviour {
 public:
     ActionNative<std::string> EventTextCommitted, EventValueChanged;
@@ -32,12 +32,12 @@ public:
 
     const std::string& Text() const { return m_inputField->Text(); }
     void SetText(std::string text) { m_inputField->SetText(std::move(text)); }
-    /// Empty, and can't be set, where the placeholder is no text.
+    /// Empty and read-only if the placeholder isn't a text.
     std::string PlaceholderText() const;
     void SetPlaceholderText(std::string text);
     int32_t CharactersLimit() const { return m_inputField->CharacterLimit; }
     void SetCharactersLimit(int32_t limit) { m_inputField->CharacterLimit = limit; }
-    /// Until the next change, the field shows that something is wrong with its text.
+    /// Marks the text as invalid until it changes.
     void SetErrorColor();
 
     void SetSelectionState(SelectionState state) override;
@@ -56,7 +56,7 @@ private:
     void SetBackground(engine::Color color);
 
     engine::Handle<ZRInputField> m_inputField;
-    bool m_useEnterCommit = true; // else any end of the writing commits
+    bool m_useEnterCommit = true; // false: ending the input in any way commits the text
     bool m_clearTextOnCommit = true;
 
     SelectionState m_state = SelectionState::Idle;

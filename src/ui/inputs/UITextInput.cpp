@@ -24,7 +24,7 @@ void UITextInput::OnDeInit() {
     if (m_listenForKeyboardText) UITextInput::OnFocusLost();
 }
 
-/// At most so many units, and no half of a character.
+/// Shortens the text to `length` UTF-16 units without splitting a character.
 static std::string Start(const std::string& text, size_t length) {
     std::u16string units = base::ToUtf16(text);
     if (units.size() <= length) return text;
@@ -47,7 +47,7 @@ void UITextInput::SetEmptyLabelText(std::string text) {
     if (text != m_emptyLabel->Text()) m_emptyLabel->SetText(std::move(text));
 }
 
-// ---- Writing
+// ---- Text input
 
 void UITextInput::Tick() {
     if (!Control()->Focused()) return;
@@ -93,7 +93,7 @@ void UITextInput::OnFocusLost() {
     if (keyboard && keyboard->IsActive()) keyboard->Close();
 }
 
-// ---- What it shows
+// ---- Display
 
 void UITextInput::ShowEmptyLabel(bool isShown) {
     m_emptyLabel->GetObject().SetActive(isShown);
@@ -114,9 +114,9 @@ bool UITextInput::Fits() const {
     return m_inputLabel->GetEstimatedMeshBoundsForString(m_inputLabel->FormattedText()).Size().Y <= m_multilineHeight;
 }
 
-/// Behind the last letter.
+/// Places the caret after the last letter.
 void UITextInput::SetCursorPosition() {
-    static constexpr float Sides[] = {-2, 1, 2}; // by the column of the anchor
+    static constexpr float Sides[] = {-2, 1, 2}; // by horizontal anchor
     const float side = Sides[static_cast<int32_t>(m_inputLabel->Data().Anchor) % 3];
     const Vector3f label = m_inputLabel->GetObject().Position();
     const engine::Bounds text = m_inputLabel->Box();

@@ -6,11 +6,11 @@
 
 namespace BX::Core::Engine::UILegacy {
 
-/// A field for text, in a prepared font. While its control has the focus, the player writes at the end of the text, of
-/// which the field shows as much as it has room for. Characters are counted in UTF-16 units.
+/// An input field with a sprite font. While its control has the focus, the player types at the end of the text, and the
+/// field shows as much of the end as fits. Lengths are in UTF-16 units.
 class UITextInput : public UIBehaviourBase {
 public:
-    ActionNative<UITextInput&> EventTextChanged; ///< before a text that is too long is cut
+    ActionNative<UITextInput&> EventTextChanged; ///< raised before the text is truncated to the maximum length
 
     void OnInit() override;
     void OnDeInit() override;
@@ -18,7 +18,7 @@ public:
 
     const std::string& Text() const noexcept { return m_text; }
     void SetText(std::string text);
-    /// Shown while there is no text.
+    /// Shown while the field is empty.
     const std::string& EmptyLabelText() const { return m_emptyLabel->Text(); }
     void SetEmptyLabelText(std::string text);
 
@@ -34,7 +34,7 @@ public:
     void SetCursorBlinkDuration(float seconds) { m_cursorBlinkDuration = seconds; }
     float CursorOffset() const noexcept { return m_cursorOffset; }
     void SetCursorOffset(float offset) { m_cursorOffset = offset; }
-    /// Lets the text wrap where the field ends.
+    /// Wraps lines at the width of the field.
     void FitInputLabelsFrameWidth();
     RECORD(UITextInput)
 
@@ -56,15 +56,15 @@ private:
 
     engine::Handle<SpriteText> m_inputLabel, m_emptyLabel;
     engine::Handle<engine::SceneObject> m_cursor;   // the caret
-    float m_fieldLength = 1, m_multilineHeight = 1; // what can be seen
+    float m_fieldLength = 1, m_multilineHeight = 1; // the visible size
     int32_t m_maxCharacterLength = 30;
     bool m_isMultiline = false;
     bool m_isCursorBlinkEnabled = false;
     float m_cursorBlinkDuration = 0.5f; // seconds
-    float m_cursorOffset = 0.002f;      // from the text
+    float m_cursorOffset = 0.002f;      // the distance from the text
 
     std::string m_text;
-    bool m_listenForKeyboardText = false; // somebody writes
+    bool m_listenForKeyboardText = false; // true while the player is typing
     float m_cursorBlinkTimer = 0;
     base::Ref<engine::OnScreenKeyboard> m_touchKeyboard;
 };
@@ -73,7 +73,7 @@ private:
 
 namespace ZR_Client::UI::Common {
 
-/// Shows stars, and for a moment the last character.
+/// Shows stars instead of letters, except for the last letter, which is visible for a moment.
 class PasswordInput final : public BX::Core::Engine::UILegacy::UITextInput {
 public:
     void Tick() override;
@@ -85,7 +85,7 @@ private:
     void ShowStars(size_t visibleCharacters);
 
     float m_timeToHideSymbol = 1.5f; // seconds
-    float m_currentTime = -1;        // until then
+    float m_currentTime = -1;        // the time left until then
     size_t m_lastCharactersCount = 0;
 };
 

@@ -7,7 +7,7 @@
 
 namespace ZR_Client::UI::Common {
 
-/// How many players there are, and how many of them fight. No template has one yet.
+/// Shows how many players are online and how many of them are in battle. Not used by any template yet.
 class OnlinePlayersCounterBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -17,11 +17,11 @@ private:
     void OnTotalChanged(uint32_t count) { m_txtPlayersOnline.SetText(Numbers::Grouped(count)); }
     void OnBattleChanged(uint32_t count) { m_txtPlayersInBattle.SetText(Numbers::Grouped(count)); }
 
-    TextAdapter m_lblPlayersOnline, m_lblPlayersInBattle; // what the numbers mean
+    TextAdapter m_lblPlayersOnline, m_lblPlayersInBattle; // the captions
     TextAdapter m_txtPlayersOnline, m_txtPlayersInBattle;
 };
 
-/// How many things of a screen the player hasn't seen yet. A field of the screen.
+/// The number of items on a screen that the player hasn't seen yet. Used as a field of the screen.
 class ViewedBehaviour {
 public:
     bool HasNotViewed() const noexcept { return m_hasNotViewed; }
@@ -30,8 +30,8 @@ public:
     RECORD(ViewedBehaviour)
 
 private:
-    engine::Handle<engine::SceneObject> _notViewedDummy; // shown while there are any
-    engine::Handle<engine::Label> _notViewedCounter;     // none: only that there are
+    engine::Handle<engine::SceneObject> _notViewedDummy; // shown if there are any
+    engine::Handle<engine::Label> _notViewedCounter;     // null: the number isn't shown
     bool m_hasNotViewed = false;
 };
 

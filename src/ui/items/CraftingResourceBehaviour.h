@@ -13,7 +13,7 @@ struct RuneDesc;
 
 namespace ZR_Client::UI::Common {
 
-/// A line that tells how much there is of something that things are made of.
+/// A line that shows the amount of a crafting resource.
 class CraftingResourceBehaviour final : public UIBehaviourBase {
 public:
     void SetMaterial(const ZR_Core::MaterialDesc& material);
@@ -23,7 +23,7 @@ public:
 
 private:
     struct Look {
-        std::string Background, Icon, Material; // paths of sprites; empty: not shown
+        std::string Background, Icon, Material; // sprite paths; hidden if empty
         std::string Name;
         engine::Color NameColor;
     };
@@ -33,7 +33,7 @@ private:
     engine::Handle<ZRText> m_name, m_count;
 };
 
-/// Such a line as a row of a list. No template has one yet.
+/// The same line as an item of a scroll list. Not used by any template yet.
 class CraftingResourceScrollItem final : public ZRScrollListItem {
 public:
     void SetMaterial(const ZR_Core::MaterialDesc& material) const { m_craftingResource->SetMaterial(material); }

@@ -7,7 +7,7 @@
 
 namespace ZR_Client::UI::Common {
 
-/// A place for a glyph: it is locked, empty, or has one.
+/// A slot for a glyph, which can be locked, empty or in use.
 class GlyphSlotIndicator : public UIBehaviour {
 public:
     void SetLocked() { Show(_lockedDummy); }
@@ -22,7 +22,7 @@ private:
     engine::Handle<engine::Image> _glyphIcon;
 };
 
-/// The same, and tells what the glyph does.
+/// Also shows what the glyph does.
 class GlyphSlotInfo final : public GlyphSlotIndicator {
 public:
     void SetGlyph(CharacterEffectType glyph, int32_t level);

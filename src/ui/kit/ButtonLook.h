@@ -3,8 +3,8 @@
 #include "engine/ui/Image.h"
 #include "ui/panels/UIBehaviour.h"
 
-/// Lets a button of the kit shine under the mouse and sink when it is pressed. Its pictures are named after the usual
-/// one: "button_gold", "button_gold_hover", "button_gold_down".
+/// Changes the picture of a UI kit button while the mouse is over it or it is pressed. The picture names are derived
+/// from the default one: "button_gold", "button_gold_hover", "button_gold_down".
 class ButtonLook final : public UIBehaviourBase {
 public:
     void OnInit() override;

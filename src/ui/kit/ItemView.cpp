@@ -37,7 +37,7 @@ static void Write(const engine::Handle<engine::Label>& label, const std::string&
     label->GetObject().SetActive(!text.empty());
 }
 
-/// The path of none is empty.
+/// Hides the image if the path is empty.
 static void Put(const engine::Handle<engine::Image>& image, const std::string& path) {
     if (!image) return;
     if (!path.empty()) SpriteLoading::SetSprite(image, path);
@@ -52,7 +52,7 @@ void ItemView::Show(const ItemLook& look) {
     Write(m_note, look.Note);
     Write(m_count, look.Count);
     Write(m_rank, look.Rank > 0 ? std::to_string(look.Rank) : "");
-    if (m_rank) m_rank->GetObject().Parent()->SetActive(look.Rank > 0); // with its plate
+    if (m_rank) m_rank->GetObject().Parent()->SetActive(look.Rank > 0); // including its background
     ShowState();
 }
 

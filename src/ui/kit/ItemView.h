@@ -3,16 +3,16 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 
-/// How good something is: the colour of its rim, and of its name.
+/// The quality of an item, shown by the colour of its frame and name.
 ENUM(ItemQuality, int32_t, Grey, Green, Blue, Violet, Gold)
-/// What a stamp on the corner of an item says.
+/// The stamp on the corner of an item.
 ENUM(ItemMark, int32_t, None, Taken, Locked, New)
-/// Fits: something that was chosen elsewhere can go there.
+/// Fits: the item selected elsewhere can be placed here.
 ENUM(ItemState, int32_t, Usual, Chosen, Fits, Off)
 
-/// A thing as players see it. What stays empty isn't shown.
+/// How an item is displayed. Empty parts are hidden.
 struct ItemLook {
-    std::string Picture; ///< below gui/: "icons/silver"
+    std::string Picture; ///< relative to gui/, such as "icons/silver"
     ItemQuality Quality{};
     std::string Name, Note, Count;
     int32_t Rank = 0;
@@ -20,7 +20,7 @@ struct ItemLook {
     RECORD(ItemLook)
 };
 
-/// Fills a slot, card, row or offer of the kit. Each has some of these parts:
+/// Displays an item in a slot, card, row or offer of the UI kit. Each of them has only some of these parts:
 ///
 ///     slot->Show({.Picture = "icons/metal", .Quality = ItemQuality::Green, .Count = "31"});
 ///     slot->SetState(ItemState::Chosen);
@@ -29,7 +29,7 @@ public:
     const ItemLook& Look() const noexcept { return m_look; }
     void Show(const ItemLook& look);
     void SetState(ItemState state);
-    /// The colour for the name or amount of something that good.
+    /// The colour of the quality, for names and amounts.
     static engine::Color ColorOf(ItemQuality quality);
     RECORD(ItemView)
 
@@ -37,13 +37,13 @@ private:
     void OnCreated() override;
     void ShowState() const;
 
-    // Each part is there or not.
+    // All parts are optional.
     engine::Handle<engine::Image> m_frame, m_row, m_picture, m_mark;
     engine::Handle<engine::Label> m_name, m_note, m_count, m_rank;
-    engine::Handle<engine::Label> m_colored; // which of them has the colour of the quality
+    engine::Handle<engine::Label> m_colored; // the label that uses the colour of the quality
     engine::Handle<engine::SceneObject> m_chosen, m_fits;
-    std::string m_frames = "gui/kit/slot_"; // and the quality: the picture of the frame
+    std::string m_frames = "gui/kit/slot_"; // the path of the frame picture; the quality is appended
 
-    ItemLook m_look; // at first what designers show
+    ItemLook m_look; // initially set by designers
     ItemState m_state{};
 };

@@ -3,11 +3,11 @@
 #include "base/Enum.h"
 #include "engine/scene/SceneObject.h"
 
-/// What a list or half-screen has to show.
+/// The state of a list or panel.
 ENUM(PieceState, int32_t, Ready, Loading, Empty, Locked, Failed)
 
-/// Shows what belongs to its state, and hides the rest: the children "ready", "loading", "empty", "locked" and
-/// "failed", as many of them as there are. A wait that is over soon isn't shown.
+/// Shows the child object for its state and hides the others: "ready", "loading", "empty", "locked" and "failed", all
+/// of them optional. Short loading times aren't shown.
 ///
 ///     m_friends->Show(PieceState::Loading);
 ///     m_friends->Show(PieceState::Failed, StringExt::Translate("friends_failed"), reason);
@@ -15,9 +15,9 @@ class PieceStates final : public engine::Component {
 public:
     PieceState State() const noexcept { return m_state; }
     void Show(PieceState state);
-    /// Shows a state with these words in place of the template's.
+    /// Shows a state with these texts instead of those in the template.
     void Show(PieceState state, const std::string& text, const std::string& note = "");
-    /// None when the template has left it out.
+    /// Null if the template doesn't have it.
     engine::Handle<engine::SceneObject> PartOf(PieceState state) const;
     RECORD(PieceStates)
 
@@ -27,5 +27,5 @@ private:
     void SwitchTo(PieceState state) const;
 
     PieceState m_state = PieceState::Ready;
-    float m_delay = 0; // until the player sees that something is being loaded
+    float m_delay = 0; // the time until the loading state is shown
 };

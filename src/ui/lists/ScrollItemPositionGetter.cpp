@@ -27,7 +27,7 @@ std::pair<float, float> ScrollListItemPositionTile::Sides(Vector3f rootPosition,
     return {box.Min().X, box.Max().X};
 }
 
-/// An item that would end right at the frame's edge begins a new row or column.
+/// An item that would end exactly at the edge of the frame starts a new row or column.
 void ScrollListItemPositionTile::UpdateItemsPositions(const Items& items, Axes axes, Vector3f rootPosition,
                                                       Vector3f rootScale, float itemsOffset) {
     const Items shown = GetFilteredList(items);

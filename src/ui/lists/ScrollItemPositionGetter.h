@@ -5,13 +5,13 @@
 
 namespace ZR_Client::UI::Common {
 
-/// Another layout for a ZRScrollList. It places items that are switched off too.
+/// The base class for alternative layouts of a ZRScrollList. Inactive items are positioned too.
 class ScrollItemPositionGetterBase : public engine::Component {
 public:
     using Items = BXList<engine::Handle<UIScrollAreaItem>>;
     using Axes = BX::Core::Engine::UILegacy::Axes;
 
-    /// The root is the object that holds the items, the offset a gap in the world.
+    /// The root is the object that holds the items; the offset is a gap in world units.
     virtual void UpdateItemsPositions(const Items& items, Axes axes, Vector3f rootPosition, Vector3f rootScale,
                                       float itemsOffset) = 0;
     RECORD(ScrollItemPositionGetterBase)
@@ -22,7 +22,7 @@ protected:
     }
 };
 
-/// One behind the other.
+/// Stacks the items one after another.
 class ScrollItemPositionGetterSimple final : public ScrollItemPositionGetterBase {
 public:
     void UpdateItemsPositions(const Items& items, Axes axes, Vector3f rootPosition, Vector3f rootScale,
@@ -30,10 +30,12 @@ public:
     RECORD(ScrollItemPositionGetterSimple)
 };
 
-/// In rows from left to right, each below the one before; along the x axis in columns, from top to bottom.
+/// Arranges the items in rows, from left to right and then downwards; with the X axis in columns, from top to bottom
+/// and then to the right.
 class ScrollListItemPositionTile : public ScrollItemPositionGetterBase {
 public:
-    /// From its upper left corner, which is relative to the root. Without a width, all of the own object's rectangle.
+    /// Starts at its upper left corner, which is relative to the root. Without a width, the rectangle of the object
+    /// itself is used.
     struct Frame {
         float X = 0, Y = 0, Width = 0, Height = 0;
         RECORD(Frame)
@@ -47,7 +49,7 @@ public:
     RECORD(ScrollListItemPositionTile)
 
 private:
-    /// Where its left and right edge are in the world.
+    /// Returns the positions of its left and right edges in world space.
     std::pair<float, float> Sides(Vector3f rootPosition, Vector3f rootScale) const;
 
     float m_offsetBetweenItems = 0; // the gap between neighbours in a row or column

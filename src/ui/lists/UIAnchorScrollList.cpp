@@ -13,7 +13,7 @@ void UIAnchorScrollList::AddItem(UIScrollListItem& item, int32_t index) {
         anchor->FindParentCanvas();
         const bool isActive = GetObject().IsActive();
         for (const bool next : {false, true, isActive})
-            GetObject().SetActive(next); // anchors take hold when switched on
+            GetObject().SetActive(next); // anchors take effect when they are activated
     }
     PreInitItemBehaviours(item);
     UIScrollList::AddItem(item, index);

@@ -4,7 +4,7 @@
 
 namespace ZR_Client::UI::Common {
 
-/// A list whose items keep to the edges of a canvas above it.
+/// A list whose items are anchored to the edges of a canvas above it.
 class UIAnchorScrollList : public UIScrollList {
 public:
     using UIScrollList::AddItem;
@@ -12,7 +12,7 @@ public:
     RECORD(UIAnchorScrollList)
 
 protected:
-    /// Before the widgets of a new item start.
+    /// Called before the widgets of a new item are initialised.
     virtual void PreInitItemBehaviours(UIScrollListItem& item) {}
 };
 

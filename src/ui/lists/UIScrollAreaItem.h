@@ -7,8 +7,8 @@ namespace BX::Core::Engine::UILegacy {
 
 class UIScrollableArea;
 
-/// Something to press in a scrollable area. A drag that begins on it moves the area, and the press ends without a
-/// click.
+/// An item in a scrollable area that can be pressed. A drag that starts on it moves the area, and the press ends
+/// without a click.
 class UIScrollAreaItem : public UIBehaviourBase {
 public:
     ActionNative<UILegacy::Control&> EventMouseDown, EventMouseRelease;
@@ -22,7 +22,7 @@ public:
     virtual void OnMove() {}
     virtual void OnDown();
     virtual void OnRelease();
-    /// Ends the press without a click. The area isn't told, since its drag goes on.
+    /// Ends the press without a click. The area isn't notified, since its drag continues.
     virtual void ReleaseExternal();
     RECORD(UIScrollAreaItem)
 

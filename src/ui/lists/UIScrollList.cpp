@@ -36,7 +36,7 @@ BXList<engine::Handle<UIBehaviourBase>> UIScrollList::OwnBehaviours() const {
     return items;
 }
 
-// ---- Items come
+// ---- Adding items
 
 void UIScrollList::ReportMissing(std::string_view path) {
     Assert::Throw("There is no template for list items at " + std::string(path));
@@ -60,7 +60,7 @@ void UIScrollList::CreateObjects(const engine::SceneObject& source, int32_t coun
         AddItem(*created.Last(), index);
         afterInit.SafeInvoke(object);
     }
-    for (const auto& item : created) // at the end, since each of them changes the canvas that all are measured on
+    for (const auto& item : created) // at the end, since each item changes the canvas for all of them
         if (item) item->UpdateBounds();
     UpdateItemsPositions();
     EventOnItemsCreated.SafeInvoke();
@@ -75,7 +75,7 @@ void UIScrollList::AddItem(UIScrollListItem& item, int32_t index) {
     FollowHover(item);
 }
 
-// ---- and go
+// ---- Removing items
 
 void UIScrollList::RemoveItem(UIScrollListItem& item) {
     if (std::exchange(item.IsMarkedForRemove, true)) return;
@@ -86,7 +86,7 @@ void UIScrollList::RemoveItem(UIScrollListItem& item) {
 void UIScrollList::OnScrollListItemDeInited(UIBehaviourBase& item) {
     item.EventDeInited -= Method<&UIScrollList::OnScrollListItemDeInited>(this);
     DestroyItem(static_cast<UIScrollListItem&>(item));
-    if (m_markClear && !IsEmpty()) return; // the last one does the rest for all
+    if (m_markClear && !IsEmpty()) return; // the last item finishes the clearing
     if (m_markClear) FinishClear();
     UpdateItemsPositions();
 }
@@ -101,7 +101,7 @@ void UIScrollList::FinishClear() {
 void UIScrollList::DestroyItem(UIScrollListItem& item) {
     UnfollowHover(item);
     if (!m_items.empty() && m_items.Last() == engine::Handle<UIScrollAreaItem>(item))
-        m_items.RemoveAt(m_items.size() - 1); // as each is in a clear
+        m_items.RemoveAt(m_items.size() - 1); // the usual case while clearing
     else
         m_items.Remove(item);
     const bool goesWithAll = m_markClear && item.GetObject().Parent() == m_farItems;
@@ -131,10 +131,10 @@ int32_t UIScrollList::GetItemIndex(const UIScrollListItem& item) const {
     return m_items.IndexOf(const_cast<UIScrollListItem&>(item));
 }
 
-// ---- Where they are
+// ---- Layout
 
 void UIScrollList::UpdateItemsBounds() {
-    for (const auto& item : m_items) SetFar(item, false); // their size may follow from that of the content
+    for (const auto& item : m_items) SetFar(item, false); // their size can depend on that of the content
     for (const auto& item : m_items) ItemOf(item).UpdateBounds();
     UpdateItemsPositions();
 }
@@ -168,7 +168,7 @@ void UIScrollList::FinishLayout() {
     UpdateContentLength();
 }
 
-/// From the start of the content, with the gap before the first item.
+/// Includes the gap before the first item.
 engine::Bounds UIScrollList::GetContentBounds() const {
     engine::Bounds bounds{m_contentContainer->Position(), {}};
     for (const auto& item : m_items)
@@ -223,7 +223,7 @@ void UIScrollList::ScrollIntoView(const UIScrollListItem& chosen) {
     const engine::Bounds visible = GetVisibleAreaBounds(), item = ItemOf(m_items[index]).Bounds();
     engine::Bounds both = visible;
     both.Enclose(item);
-    constexpr float Rounding = 0.005f; // screens lie far from the middle of the world
+    constexpr float Rounding = 0.005f; // screens are far from the world's origin
     if (Along(both.Extents) <= Along(visible.Extents) + Rounding) return;
     const bool isBefore = Along(item.Center) < Along(visible.Center);
     const ItemAnchor anchor = m_scrollAxes == Axes::XAxis ? (isBefore ? ItemAnchor::Left : ItemAnchor::Right)
@@ -247,7 +247,7 @@ void UIScrollList::MoveContainer(float to) {
     Vector3f position = GetCurrentPosition();
     Along(position) = to;
     m_contentContainer->SetPosition(position);
-    m_percent = PercentAt(Along(ContentContainerOffset())); // or it would go back with the next item
+    m_percent = PercentAt(Along(ContentContainerOffset())); // otherwise it would jump back when the next item is added
 }
 
 void UIScrollList::Glide() {
@@ -260,7 +260,7 @@ void UIScrollList::Glide() {
     m_swipeCurrVelocity = 0;
 }
 
-// ---- Only what is near the window is switched on: a window's length before it and behind it
+// ---- Only items near the window are active: up to one window length before and after it
 
 void UIScrollList::SwitchItems() {
     const engine::Bounds window = GetVisibleAreaBounds();
@@ -274,7 +274,7 @@ void UIScrollList::SwitchItems() {
     if (std::exchange(m_isLayoutNew, false)) {
         m_near = m_items;
         m_ends.Clear();
-        float reached = std::numeric_limits<float>::lowest(); // items that don't count stand anywhere
+        float reached = std::numeric_limits<float>::lowest(); // ignored items can be anywhere
         for (const auto& item : m_items) {
             const engine::Bounds& bounds = ItemOf(item).Bounds();
             if (Counts(*item))
@@ -288,10 +288,10 @@ void UIScrollList::SwitchItems() {
     for (auto i = first - m_ends.begin(), stop = last - m_ends.begin(); i <= stop && i < m_items.Count(); ++i)
         near.Add(m_items[i]);
     for (const auto& item : near) SetFar(item, false);
-    for (const auto& item : std::exchange(m_near, near) | std::views::reverse) { // the last leave their parent fastest
+    for (const auto& item : std::exchange(m_near, near) | std::views::reverse) { // faster in reverse order
         if (!item || near.Contains(item)) continue;
         if (item->Control() && item->Control() == m_currControl)
-            m_near.Add(item); // a finger drags the list by it
+            m_near.Add(item); // a finger is dragging the list by this item
         else
             SetFar(item, true);
     }
@@ -306,7 +306,7 @@ void UIScrollList::SetFar(const engine::Handle<UIScrollAreaItem>& item, bool isF
     if (item->GetObject().Parent() != parent) item->GetObject().SetParent(parent, engine::Keep::LocalPlace);
 }
 
-/// Items come back in their order, since the next Init takes them from there.
+/// Restores the order of the items, since the next Init collects them from there.
 void UIScrollList::BringAllBack() {
     if (!m_farItems) return;
     for (const auto& item : m_items) {

@@ -6,29 +6,29 @@
 
 namespace BX::Core::Engine::UILegacy {
 
-/// Which edge of the window an item is scrolled to. None: to the list's tag.
+/// The edge of the window to which an item is scrolled. None: the list's tag.
 ENUM(ItemAnchor, int32_t, None, Left, Right, Top, Bottom)
 
-/// A list to scroll, with items made from a template:
+/// A scrollable list whose items are created from a template:
 ///
 ///     m_friends->AddItems<FriendItem>("templates/scripts/ui/Friend", count, [](FriendItem& item) { ... });
 ///
-/// Only items near the window are switched on, so that a long list costs no more than what can be seen. Routines of an
-/// item end when it is scrolled away; a Task goes on.
+/// Only items near the window are active, so a long list costs no more than its visible part. Routines of an item end
+/// when it is scrolled out of range; a Task continues.
 class UIScrollList : public UIScrollableArea, public UIBehaviourOwner {
 public:
     static constexpr float MinDeltaForSmoothScrolling = 0.01f;
 
     ActionNative<> EventOnItemsCleared;
-    ActionNative<> EventOnItemsCreated; ///< after each call that adds some
+    ActionNative<> EventOnItemsCreated; ///< raised after each call that adds items
 
     void OnDeInit() override;
     void Tick() override;
     BXList<engine::Handle<UIBehaviourBase>> OwnBehaviours() const override;
 
-    // ---- Items come. While the list is being cleared, they wait for its end.
+    // ---- Adding items. While the list is being cleared, new items are postponed until that has finished.
 
-    /// Several that are added at an index stand there in reverse order. -1 adds them at the end.
+    /// Items that are added at an index end up there in reverse order. -1 adds them at the end.
     template <class T>
     void AddItems(engine::SceneObject& source, int32_t count, const Handler<T&>& afterInit, int32_t index = -1) {
         AddItems(
@@ -47,34 +47,36 @@ public:
     }
     virtual void AddItem(UIScrollListItem& item, int32_t index);
 
-    // ---- and go
+    // ---- Removing items
 
     void RemoveItem(UIScrollListItem& item);
     void Clear();
     bool IsEmpty() const noexcept { return m_items.empty(); }
     bool IsEmptyOrClearing() const noexcept { return IsEmpty() || m_markClear; }
 
-    /// None, and a word in the log, when there is no such item.
+    /// Returns null and logs a message if there is no such item.
     engine::Handle<UIScrollListItem> GetItem(int32_t index) const;
     int32_t GetItemIndex(const UIScrollListItem& item) const;
 
-    // ---- Where they are
+    // ---- Layout
 
-    /// Called after items have got another size.
+    /// Must be called after the size of items has changed.
     void UpdateItemsBounds();
-    /// At once, for what has come while the list was hidden. Otherwise that waits for the end of the frame.
+    /// Immediately measures items that were added while the list was hidden. Otherwise this happens at the end of the
+    /// frame.
     void FinishMeasuring();
     virtual void UpdateItemsPositions();
-    /// One behind the other, from the upper left corner on. The offset is the gap before each.
+    /// Positions the items one after another, starting at the upper left corner. The offset is the gap before each
+    /// item.
     static void StackItems(const BXList<engine::Handle<UIScrollAreaItem>>& items, bool includesInactive, Axes axes,
                            Vector3f corner, float offset);
     engine::Bounds GetContentBounds() const override;
 
-    /// With `isBorderChecked` the list isn't pulled beyond its ends.
+    /// With `isBorderChecked`, the list isn't scrolled beyond its ends.
     void SetScrollItemToTag(int32_t index, bool isSmooth, bool isBorderChecked, ItemAnchor anchor = ItemAnchor::None);
-    /// Scrolls as far as it takes to see all of the item.
+    /// Scrolls just far enough to show the whole item.
     void ScrollIntoView(const UIScrollListItem& item);
-    /// Where the content shall be in the world.
+    /// Takes the position of the content in world space.
     void ScrollToPosition(Vector3f position, bool isImmediate);
     Vector3f GetCurrentPosition() const { return m_contentContainer->Position(); }
     RECORD(UIScrollList)
@@ -84,16 +86,16 @@ protected:
     virtual void CreateObjects(const engine::SceneObject& source, int32_t count,
                                const Handler<engine::SceneObject&>& afterInit, int32_t index);
     virtual void DestroyItem(UIScrollListItem& item);
-    /// Called after the items have got their places.
+    /// Must be called after the items have been positioned.
     void FinishLayout();
 
-    /// Items that are switched off leave no gap.
+    /// Inactive items take up no space unless they are included.
     bool Counts(const UIScrollAreaItem& item) const { return m_includeIncativeItems || item.GetObject().IsActive(); }
 
-    // What designers set.
+    // Set by designers.
     bool m_includeIncativeItems = false;
-    float m_itemsOffset = 0;                       // the gap before each item, in the world
-    engine::Handle<engine::SceneObject> m_itemTag; // where ItemAnchor::None scrolls to
+    float m_itemsOffset = 0;                       // the gap before each item, in world units
+    engine::Handle<engine::SceneObject> m_itemTag; // the target position for ItemAnchor::None
     float m_smoothScrollToPositionTime = 0.1f;     // seconds
 
 private:
@@ -116,15 +118,15 @@ private:
 
     bool m_isSmoothScrollToPositionEnabled = false;
     float m_targetDestValue = 0;
-    BXList<Handler<>> m_createObjectCallback; // what waits for the end of a clear
+    BXList<Handler<>> m_createObjectCallback; // additions that were postponed while clearing
     bool m_markClear = false;
     bool m_needUpdateItemsBounds = false;
 
-    engine::Handle<engine::SceneObject> m_farItems;  // is switched off, and keeps those far from the window
-    BXList<engine::Handle<UIScrollAreaItem>> m_near; // all others
-    BXList<float> m_ends;                            // how far each item reaches from the start of the content
+    engine::Handle<engine::SceneObject> m_farItems;  // inactive; the parent of the items that are far from the window
+    BXList<engine::Handle<UIScrollAreaItem>> m_near; // all other items
+    BXList<float> m_ends;                            // the distance from the start of the content to each item's end
     bool m_isLayoutNew = true;
-    float m_windowStart = 0, m_windowEnd = 0; // when the items were last switched
+    float m_windowStart = 0, m_windowEnd = 0; // when the items were last activated and deactivated
 };
 
 }

@@ -32,7 +32,7 @@ void UIScrollListItem::InitDynamicBehaviours(const engine::SceneObject& root) {
     }
 }
 
-/// The last widget first, and the item at the end.
+/// In reverse order, the item itself last.
 void UIScrollListItem::DeInitAllBehaviours() {
     const auto panel = Panel();
     const auto behaviours = std::exchange(Behaviours, {});
@@ -50,13 +50,13 @@ const engine::Bounds& UIScrollListItem::Bounds() {
 
 void UIScrollListItem::UpdateBounds() { m_bounds = Measure(GetObject()); }
 
-/// On a canvas its rectangle says so, elsewhere what it shows.
+/// Uses the rectangle of an object on a canvas, otherwise its renderers.
 engine::Bounds UIScrollListItem::Measure(const engine::SceneObject& object) const {
     const auto rectangle = object.Get<engine::Rectangle>();
     const bool counts = m_includeInactiveRenderersBounds || object.IsActiveInHierarchy();
     if (!rectangle || !counts || object.Get<engine::Renderer>())
         return UIRendererBoundsHelper::GetBounds(object, m_includeInactiveRenderersBounds);
-    const engine::Rect area = rectangle->Area(); // which puts the object where it belongs
+    const engine::Rect area = rectangle->Area(); // this call also moves the object to its final position
     return engine::BoxOf(object.ToWorld(), area);
 }
 

@@ -4,22 +4,22 @@
 
 namespace BX::Core::Engine::UILegacy {
 
-/// An entry of a list, with the widgets that lie in it.
+/// An item of a list, with the widgets that it contains.
 class UIScrollListItem : public UIScrollAreaItem {
 public:
-    int32_t Index = 0; ///< how many there were before it was added
+    int32_t Index = 0; ///< the number of items when it was added
     bool IsMarkedForRemove = false;
     BXList<engine::Handle<UIBehaviourBase>> Behaviours; ///< without the item itself
 
     void OnInit() override;
 
-    /// Starts all widgets of the item, and the item.
+    /// Initialises all widgets of the item, and then the item.
     void InitAllBehaviours(UILegacy::Panel& owner);
-    /// The same for what was put into the item later.
+    /// Does the same for widgets that were added to the item later.
     void InitDynamicBehaviours(const engine::SceneObject& root);
     void DeInitAllBehaviours();
 
-    /// What it covers in the world: as large as when it was last measured, where the item is now.
+    /// The bounds in world space: the size from the last measurement, at the item's current position.
     const engine::Bounds& Bounds();
     float GetExtentsX() { return Bounds().Extents.X; }
     float GetExtentsY() { return Bounds().Extents.Y; }
@@ -27,13 +27,13 @@ public:
     virtual void UpdateBounds();
     virtual void SetPositionInContent(Vector3f position) { GetObject().SetPosition(position); }
     virtual void UpdateBoundsCenter() { m_bounds.Center = GetObject().Position(); }
-    // What is chosen, for players with a gamepad.
+    // Resets what players have selected with a gamepad.
     virtual void ResetSelection() {}
     virtual void SetFirstSelected() {}
     RECORD(UIScrollListItem)
 
 protected:
-    /// How much room this object takes, which is the item or a part of it.
+    /// Returns the bounds of an object, which is the item or a part of it.
     engine::Bounds Measure(const engine::SceneObject& object) const;
 
     bool m_includeInactiveRenderersBounds = true;

@@ -15,7 +15,7 @@ DESCRIBE(UIScrollableArea, Base<UIBehaviourBase>, m_additionalContentLength, m_c
          m_tagPlane, m_leftOverscrollMaxPercent, m_rightOverscrollMaxPercent, m_scrollWheelSensitivity,
          m_scrollWheelOnlyHovered, m_dontInitItemsAtStart, _directionTreshold)
 
-// ---- Life
+// ---- Lifecycle
 
 void UIScrollableArea::OnInit() {
     UpdateCollider();
@@ -48,7 +48,7 @@ void UIScrollableArea::Tick() {
         if (m_currControl)
             OnMove(m_currControl->Touch.ScreenPosition);
         else
-            SetInProggres(false); // it was destroyed under the finger
+            SetInProggres(false); // it was destroyed while being dragged
     }
     ScrollByWheel();
     if (m_isSwipeScrollingInProgress && !InProggres() && m_returnBackOverscroll) RunOn();
@@ -83,7 +83,7 @@ void UIScrollableArea::UnfollowHover(UIScrollAreaItem& item) {
     control->EventHoverOut -= Method<&UIScrollableArea::OnScrollHoverOut>(this);
 }
 
-// ---- Where it is
+// ---- Position
 
 void UIScrollableArea::SetValue(float value) {
     value = Mathf::Clamp(value, m_leftOverscrollMaxPercent, m_rightOverscrollMaxPercent);
@@ -150,7 +150,7 @@ engine::Bounds UIScrollableArea::GetVisibleAreaBounds() const {
     return m_collider ? m_collider->Box() : engine::Bounds{GetObject().Position(), {}};
 }
 
-// ---- Fingers
+// ---- Touch input
 
 bool UIScrollableArea::IsColliderEnabled() const {
     return m_collider2D ? m_collider2D->IsOn() : m_collider && m_collider->IsOn();
@@ -212,7 +212,7 @@ void UIScrollableArea::UpdateSwipeScrollDestintationPosition(Vector3f screenPoin
     const Vector3f point = ToScrollListPosition(screenPoint);
     const Vector3f way = point - m_swipeScrollingTouchDownStartLocalPos;
     const bool isX = m_scrollAxes == Axes::XAxis;
-    const float sign = isX ? -1 : 1; // of the offset
+    const float sign = isX ? -1 : 1; // the direction of the offset
     const float across = isX ? way.Y : way.X;
     const bool isAlong = std::abs(Along(way)) - std::abs(across) > _directionTreshold;
     m_swipeCurrVelocity = isAlong ? sign * Along(point - m_swipePrevScrollingContentTouchLocalPos) : 0;
@@ -230,7 +230,7 @@ void UIScrollableArea::OnMove(Vector3f screenPoint) {
     if (InProggres()) UpdateSwipeScrollDestintationPosition(screenPoint);
     if (!m_isSwipeScrollingInProgress) return;
     if (!InProggres()) return MoveContent(Value());
-    // Beyond its ends the content follows a little less than the finger asks.
+    // Beyond its ends the content moves less than the finger.
     float& offset = Along(m_swipeScrollingContentDestLocalPos);
     const float last = LastOffset();
     if (offset < 0)

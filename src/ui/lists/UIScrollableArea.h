@@ -11,31 +11,31 @@ namespace BX::Core::Engine::UILegacy {
 
 ENUM(Axes, int32_t, XAxis, YAxis)
 
-/// Shows a part of a long content, which fingers and the mouse wheel move along one axis. It runs on for a while after
-/// a swipe, and springs back from beyond its ends.
+/// Shows a part of a long content, which players scroll along one axis with their fingers or the mouse wheel. The
+/// content keeps moving for a while after a swipe, and springs back when it was pulled beyond its ends.
 ///
-/// The collider of its control is the window. Its value goes from 0, where the content starts, to 1.
+/// The collider of its control is the window. Its value goes from 0, at the start of the content, to 1.
 class UIScrollableArea : public UIBehaviourBase {
 public:
     ActionNative<> EventValueChanged;
-    ActionNative<> EventReachEndCallback; ///< once for a swipe, when it goes beyond the end after the finger has left
+    ActionNative<> EventReachEndCallback; ///< raised once per swipe, if it moves beyond the end after the release
 
     void OnInit() override;
     void OnDeInit() override;
     void Tick() override;
 
-    // ---- Where it is
+    // ---- Position
 
     float Value() const { return Mathf::Clamp(m_percent, m_leftOverscrollMaxPercent, m_rightOverscrollMaxPercent); }
-    /// Ends a swipe when this is another value.
+    /// Ends a swipe if the value changes.
     void SetValue(float value);
     void SetScrollPercentWithoutEvent(float percent);
-    /// The value, also beyond its limits while the content is pulled there.
+    /// The value, which exceeds its limits while the content is pulled beyond its ends.
     float Percent() const noexcept { return m_percent; }
     float Inertia() const noexcept { return m_inertia; }
     Axes ScrollAxes() const noexcept { return m_scrollAxes; }
 
-    /// Changes of the lengths keep the way that was scrolled.
+    /// Changing one of the lengths keeps the scrolled distance.
     float ContentLength() const noexcept { return m_contentLength; }
     void SetContentLength(float length);
     float VisibleAreaLength() const noexcept { return m_visibleAreaLength; }
@@ -44,13 +44,13 @@ public:
     void ContentLengthVisibleAreaLengthChange(float prevContent, float newContent, float prevVisible, float newVisible);
 
     const engine::Handle<engine::SceneObject>& ContentContainer() const noexcept { return m_contentContainer; }
-    /// Grows as the content moves left or up.
+    /// Increases when the content moves left or up.
     Vector3f ContentContainerOffset() const;
     void SetContentContainerOffset(Vector3f offset);
-    /// Puts the content where the value says.
+    /// Moves the content to the position of the current value.
     void SetContentPosition();
 
-    // Both in the world.
+    // In world space.
     virtual engine::Bounds GetContentBounds() const;
     engine::Bounds GetVisibleAreaBounds() const;
 
@@ -59,16 +59,16 @@ public:
     const BXList<engine::Handle<UIScrollAreaItem>>& Items() const noexcept { return m_items; }
     int32_t ItemsCount() const noexcept { return m_items.Count(); }
     void AddItem(UIScrollAreaItem& item);
-    /// Ends an item, which stays in the list.
+    /// Deinitialises an item, but keeps it in the list.
     void RemoveItem(UIScrollAreaItem& item);
 
-    // ---- Fingers
+    // ---- Touch input
 
     bool IsHovered() const noexcept { return m_hoveredCounter > 0; }
     bool IsColliderEnabled() const;
-    /// Called after the control has got another collider.
+    /// Must be called after the control's collider has been replaced.
     void UpdateCollider();
-    /// A point of the screen on the plane of the content.
+    /// Projects a point of the screen onto the plane of the content.
     Vector3f ToScrollListPosition(Vector3f screenPoint) const;
 
     virtual void OnScrollItemControlDown(UIScrollAreaItem& item);
@@ -88,42 +88,42 @@ protected:
     float& Along(Vector3f& vector) const { return m_scrollAxes == Axes::XAxis ? vector.X : vector.Y; }
     float ScrollRange() const { return m_contentLength - m_visibleAreaLength; }
     float PercentAt(float offset) const { return ScrollRange() == 0 ? 0 : offset / ScrollRange(); }
-    /// One frame of a spring without swinging. True when it has arrived.
+    /// Moves by one frame of a critically damped spring. Returns true when the target is reached.
     bool SpringTo(float target, float& position, float seconds);
-    /// From now on the area knows when the mouse is over the item.
+    /// Lets the area track whether the mouse is over the item.
     void FollowHover(UIScrollAreaItem& item);
     void UnfollowHover(UIScrollAreaItem& item);
 
-    // What designers set.
+    // Set by designers.
     float m_additionalContentLength = 0;
     engine::Handle<engine::SceneObject> m_contentContainer;
     Axes m_scrollAxes = Axes::YAxis;
     bool m_allowSwipeScrolling = true;
     bool m_allowToSwipeWhenContentLenthLowThanVisibleArea = false;
     bool m_allowOverscroll = true;
-    bool m_returnBackOverscroll = true; // without it, the content stays where the finger leaves it
+    bool m_returnBackOverscroll = true; // if false, the content stays where it was released
     float m_overscrollSnapBackTime = 0.05f;
     float m_inertia = 100;
-    float m_firstScrollDeltaSensivity = 0.01f;      // the way to the start of a swipe
-    float m_visibleAreaLength = 1;                  // 0: always as long as its rectangle
-    engine::Handle<engine::SceneObject> m_tagPlane; // where fingers are measured; the area itself when there is none
+    float m_firstScrollDeltaSensivity = 0.01f;      // the distance at which a swipe starts
+    float m_visibleAreaLength = 1;                  // 0: always the length of its rectangle
+    engine::Handle<engine::SceneObject> m_tagPlane; // the plane on which touches are measured; null: the area itself
     float m_leftOverscrollMaxPercent = 0;
     float m_rightOverscrollMaxPercent = 1;
     float m_scrollWheelSensitivity = 0.1f;
     bool m_scrollWheelOnlyHovered = true;
     bool m_dontInitItemsAtStart = false;
-    float _directionTreshold = 0; // how much more a finger moves along the axis than across it
+    float _directionTreshold = 0; // by how much the movement along the axis must exceed that across it
 
     float m_contentLength = 1;
     float m_percent = 0;
     float m_swipeCurrVelocity = 0;
     float m_snapBackVelocity = 0;
-    engine::Handle<UILegacy::Control> m_currControl; // whose finger drags
+    engine::Handle<UILegacy::Control> m_currControl; // the control that is being dragged
     BXList<engine::Handle<UIScrollAreaItem>> m_items;
 
 private:
     void FitTo(Vector2f rectangle);
-    /// Where the content ends. It can be shorter than the window.
+    /// The offset of the content's end. The content can be shorter than the window.
     float LastOffset() const { return std::max(ScrollRange(), 0.f); }
     void OnScrollListControlDown() { OnDown(Control()); }
     void OnScrollListControlRelease() { OnRelease(Control()); }
@@ -134,13 +134,13 @@ private:
 
     Vector3f m_swipeScrollingTouchDownStartLocalPos, m_swipePrevScrollingContentTouchLocalPos;
     Vector3f m_swipeScrollingContentStartLocalPos, m_swipeScrollingContentDestLocalPos; // offsets
-    bool m_isSwipeScrollingInProgress = false; // also after the finger has left
+    bool m_isSwipeScrollingInProgress = false; // stays true after the finger was lifted
     bool m_reachEnd = false;
-    int32_t m_hoveredCounter = 0;                  // of the area and its items
-    engine::Handle<engine::Rectangle> m_rectangle; // none: the window keeps the length that it was given
+    int32_t m_hoveredCounter = 0;                  // counts the area and its items
+    engine::Handle<engine::Rectangle> m_rectangle; // null: the window keeps the length that it was given
     engine::Handle<engine::Collider> m_collider;
     engine::Handle<engine::Collider2D> m_collider2D;
-    engine::Handle<UIScrollAreaItem> m_currentItem; // on which the drag began
+    engine::Handle<UIScrollAreaItem> m_currentItem; // the item on which the drag started
 };
 
 }

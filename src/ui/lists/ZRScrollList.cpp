@@ -7,7 +7,8 @@ namespace ZR_Client::UI::Common {
 
 DESCRIBE(ZRScrollList, Base<UIScrollList>, n_positionGetter)
 
-/// Items that stand side by side move with the window's width. On upright displays, only its scale may change.
+/// A change of the window's width moves items that are arranged side by side. On portrait displays, only the window's
+/// scale may change.
 void ZRScrollList::Tick() {
     UIScrollList::Tick();
     const auto rectangle = n_positionGetter ? GetObject().Get<engine::Rectangle>() : nullptr;

@@ -5,7 +5,7 @@
 
 namespace ZR_Client::UI::Common {
 
-/// A list that tells of each item, and can have another layout.
+/// A list that raises events for each item, and can use a different layout.
 class ZRScrollList : public UIScrollList {
 public:
     ActionNative<ZRScrollList&, UIScrollListItem&> EventItemAdded;
@@ -17,10 +17,10 @@ public:
     RECORD(ZRScrollList)
 
 protected:
-    engine::Handle<ScrollItemPositionGetterBase> n_positionGetter; // none: the list's own layout
+    engine::Handle<ScrollItemPositionGetterBase> n_positionGetter; // null: the list's own layout
 
 private:
-    std::optional<float> m_width; // for which it was laid out
+    std::optional<float> m_width; // the width for which the items were positioned
 };
 
 }

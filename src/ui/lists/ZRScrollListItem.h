@@ -5,7 +5,7 @@
 
 namespace ZR_Client::UI::Common {
 
-/// An item that is as large as its object, or one of those below it.
+/// An item that is as large as its own object or one of the objects below it.
 class ZRScrollListItem : public UIScrollListItem {
 public:
     void UpdateBounds() override;
@@ -15,10 +15,10 @@ public:
 protected:
     engine::SceneObject& BoundsRoot() const { return m_boundsRootObject ? *m_boundsRootObject : GetObject(); }
 
-    engine::Handle<engine::SceneObject> m_boundsRootObject; // none: its own
+    engine::Handle<engine::SceneObject> m_boundsRootObject; // null: its own object
 };
 
-/// Tells of clicks with the item as what it is:
+/// Raises its click event with the derived type of the item:
 ///
 ///     class FriendItem : public ZRScrollListItemOf<FriendItem> { ... };
 ///     item.EventOnClick += [](FriendItem& item) { ... };
@@ -34,7 +34,7 @@ public:
     virtual void PerformClick() { EventOnClick.SafeInvoke(static_cast<T&>(*this)); }
 };
 
-/// Its sprite covers a rectangle of a canvas.
+/// An item whose sprite covers a rectangle of a canvas.
 class CanvasScrollItem : public ZRScrollListItem {
 public:
     void UpdateBounds() override;

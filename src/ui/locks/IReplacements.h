@@ -3,9 +3,9 @@
 #include "core/events/Event.h"
 #include "engine/scene/SceneObject.h"
 
-/// Tells that the player has dragged something to its place, or has put it there with two taps. Whoever lets him do
-/// that registers himself as a SingletonManual<IReplacements>.
+/// Reports that the player has moved an object to its position, by dragging or with two taps. The class that implements
+/// it registers itself as a SingletonManual<IReplacements>.
 struct IReplacements {
     virtual ~IReplacements() = default;
-    ActionNative<engine::SceneObject&, engine::SceneObject&, bool> EventSuccessReplaced; ///< what, where, was it a drag
+    ActionNative<engine::SceneObject&, engine::SceneObject&, bool> EventSuccessReplaced; ///< object, target, isDragged
 };

@@ -11,7 +11,7 @@
 
 DESCRIBE(NeverLocked, Base<engine::Component>)
 
-/// False for a control that only covers what lies behind it.
+/// Returns false for a control that only blocks touches on what is behind it.
 static bool DoesAnything(InputLocker::Control& control) {
     return control.EventDown || control.EventClick || control.EventRelease || control.MessageClick().m_targetObject;
 }
@@ -47,7 +47,7 @@ void InputLocker::Tick() {
     SeePresses();
 }
 
-/// A server's answer may close a widget or push it aside, in any frame.
+/// Runs every frame, since a reply from the server can close or move a widget at any time.
 void InputLocker::SeeWhatIsOpen() {
     std::vector<engine::SceneObject*> open;
     m_colliders.AddOpen(open);
@@ -61,10 +61,11 @@ void InputLocker::SeeWhatIsOpen() {
     m_changedAt = engine::Time::Game();
 }
 
-/// What is closed looks so, whatever its screen makes of it meanwhile. Who can press nothing reads and looks, at what
-/// he has just won too: that isn't in the shade. Nor is a row while one of its buttons is open.
+/// Dims locked widgets, whatever their screen does to them in the meantime. Nothing is dimmed while the player can't
+/// press anything: then they are reading, or looking at a reward. The parents of an unlocked widget aren't dimmed
+/// either.
 void InputLocker::ShadeAllBut(const std::vector<engine::SceneObject*>& open) {
-    constexpr float Closed = 0.5f; // arrows still point at it, before it opens
+    constexpr float Closed = 0.5f; // still visible, since arrows can point at a widget before it is unlocked
     const float step = 3 * engine::Time::FrameTime();
     m_light = std::clamp(m_light + (open.empty() ? step : -step), Closed, 1.0f);
     m_colliders.SetLight(m_light);
@@ -74,7 +75,7 @@ void InputLocker::ShadeAllBut(const std::vector<engine::SceneObject*>& open) {
         for (engine::Handle<engine::SceneObject> part = *widget; part; part = part->Parent()) SetLightOf(*part, 1);
 }
 
-/// Fingers, the mouse, what leads back, or a gamepad on what it has chosen.
+/// Checks fingers, the mouse, the back key, and the gamepad's button for the selected item.
 static bool IsAnythingPressed() {
     const engine::Input& input = engine::Input::Current();
     return input.Mouse().IsHeld(engine::MouseButton::Left) || input.RawAxis("Escape") != 0 ||
@@ -82,14 +83,15 @@ static bool IsAnythingPressed() {
            input.Touches().Exists([](const engine::Touch& touch) { return !touch.HasEnded(); });
 }
 
-/// A board, the picture before the village, or whoever waits for an answer takes all presses for himself.
+/// Message boards, the picture before the village, and a pending request receive all presses themselves.
 static bool IsCovered() {
     const auto* const boards = UIMessageBoard::TryInstance();
     return UIManager::IsUIBlock() || UIManager::VillageIntroContainer || (boards && boards->CurrentMessage());
 }
 
-/// At the end of a press everybody has heard of it. One that began before the lock, or found all covered, was meant for
-/// what the player saw then; and who presses twice what is open to him may find it gone.
+/// Evaluates a press when it ends, since all listeners have been notified by then. Presses that began before the lock,
+/// or while everything was covered, don't count: they were meant for what the player saw at that time. Neither does the
+/// second press of a double click, whose target may have gone by then.
 void InputLocker::SeePresses() {
     constexpr double TimeToSee = 0.6; // seconds
     const bool wasPressed = std::exchange(m_isPressed, IsAnythingPressed());
@@ -102,7 +104,7 @@ void InputLocker::SeePresses() {
         EventRefused.SafeInvoke();
 }
 
-// ---- Panels come and go
+// ---- Panels
 
 void InputLocker::OnPanelContainerRegistered(PanelContainerRegistrator::Container container) {
     container->StartShowedPanelCollection(Method<&InputLocker::OnPanelShow>(this),
@@ -123,7 +125,7 @@ void InputLocker::OnPanelShow(IPanelContainer&, Panel& panel) {
         OnPanelContainerRegistered(container);
 }
 
-/// Subpanels go with their screen, which may not tell.
+/// Subpanels are removed together with their screen, which may not report them.
 void InputLocker::OnPanelHide(IPanelContainer& container, Panel& panel) {
     if (!m_panels.Remove(panel)) return;
     if (const auto inner = engine::As<IPanelContainer>(engine::Handle(panel))) {
@@ -136,14 +138,14 @@ void InputLocker::OnPanelHide(IPanelContainer& container, Panel& panel) {
                                   Method<&InputLocker::OnBehaviourDeregistered>(this));
 }
 
-/// The groups that designers have named, or else the panel's own.
+/// Returns the groups that designers have set, or the panel's own group.
 static BXList<engine::Handle<engine::CanvasGroup>> GroupsOf(const Panel& panel) {
     const auto* screen = dynamic_cast<const ZRPanel*>(&panel);
     if (screen && !screen->ParentCanvasGroups().empty()) return screen->ParentCanvasGroups();
     return {engine::Handle(engine::CanvasGroup::Of(panel.GetObject()))};
 }
 
-/// Several open screens may lie in one group, which is free again when the last has gone.
+/// Several open screens can share a group. It is unlocked together with the last of them.
 void InputLocker::LockCanvases(const Panel& panel) {
     for (const auto& group : GroupsOf(panel)) {
         if (!m_canvasGroupStates.ContainsKey(group)) m_canvasGroupStates.Add(group, {group->Interactable()});
@@ -161,7 +163,7 @@ void InputLocker::UnlockCanvases(const Panel& panel) {
     }
 }
 
-// ---- Their widgets
+// ---- Widgets of panels
 
 static bool HasCollider(const engine::SceneObject& object) {
     return object.Get<engine::Collider>() || object.Get<engine::Collider2D>();
@@ -203,7 +205,8 @@ template <class T> void InputLocker::Colliders<T>::Lock(const engine::SceneObjec
     }
 }
 
-/// What stands in the scene and was switched on meanwhile stays so. Flat screens get back what they had.
+/// Colliders in the scene that were enabled in the meantime stay enabled. Those of 2D screens get their previous state
+/// back.
 template <class T> void InputLocker::Colliders<T>::Unlock(const engine::SceneObject& object) {
     constexpr bool KeepsOn = std::same_as<T, engine::Collider>;
     for (const Collider& collider : object.GetAll<T>()) {

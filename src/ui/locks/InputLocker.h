@@ -7,19 +7,19 @@
 #include "ui/panels/IPanelContainer.h"
 #include "ui/touch/Control.h"
 
-/// A widget that the tutorial locks in another way, as it does the buildings of the village.
+/// A widget that the tutorial locks in a different way, such as the buildings of the village.
 struct ILockedElsewhere {
     virtual ~ILockedElsewhere() = default;
 };
 
-/// On what a player can always do, such as to close the game or to look at another hero.
+/// Marks controls that are always available to the player, such as closing the game or looking at another hero.
 struct NeverLocked final : engine::Component {
     RECORD(NeverLocked)
 };
 
-/// While the tutorial leads the player he presses only what it has opened, with fingers, keys and gamepads: the
-/// colliders of all other widgets are switched off, on screens that open meanwhile too. Message boards stay as they
-/// are. The tutorial makes it, and ticks it in each frame.
+/// While the tutorial guides the player, they can only press what it has unlocked, with fingers, keys or gamepads: the
+/// colliders of all other widgets are disabled, including those on screens that open in the meantime. Message boards
+/// aren't affected. The tutorial creates the object and updates it every frame.
 ///
 ///     locker.LockInput();
 ///     locker.SetColliderStateExternal(*target->Control(), true);
@@ -29,8 +29,8 @@ public:
 
     ~InputLocker() override { UnlockInput(); }
 
-    /// The player has pressed, or wanted to go back, where nothing is open to him. Nor was it a moment ago: what he was
-    /// led to may go, or move, while his finger is on its way.
+    /// Raised when the player has pressed a locked widget or the back key. Not raised if the unlocked widgets have just
+    /// changed, since the target may have moved or gone while the finger was on its way.
     ActionNative<> EventRefused;
 
     bool IsLocked() const noexcept { return m_isLocked; }
@@ -38,7 +38,7 @@ public:
     void UnlockInput();
     void Tick();
 
-    // Whether the player may use something while all else is locked.
+    // Sets whether the player can use this object while everything else is locked.
     void SetColliderStateExternal(Control& control, bool enabled);
     void SetColliderStateExternal(engine::Collider& collider, bool enabled);
     void SetColliderStateExternal(engine::Collider2D& collider, bool enabled);
@@ -47,9 +47,9 @@ private:
     template <class T> struct Colliders {
         using Collider = engine::Handle<T>;
 
-        BXDictionary<Collider, bool> States; // before they were switched off
-        BXList<Collider> NeedUpdate;         // were off already, and have until the next tick to set themselves up
-        BXList<Collider> Forced;             // were opened
+        BXDictionary<Collider, bool> States; // the states before they were disabled
+        BXList<Collider> NeedUpdate;         // were disabled already; they can set themselves up until the next tick
+        BXList<Collider> Forced;             // unlocked by the tutorial
 
         void Lock(const engine::SceneObject& object);
         void Unlock(const engine::SceneObject& object);
@@ -60,7 +60,7 @@ private:
     };
     struct CanvasGroupState {
         bool WasInteractable;
-        int32_t Panels = 0; // that lie in it
+        int32_t Panels = 0; // the number of panels in the group
     };
 
     void OnPanelContainerRegistered(PanelContainerRegistrator::Container container);
@@ -76,15 +76,15 @@ private:
     void SeePresses();
 
     bool m_isLocked = false;
-    bool m_isPressed = false, m_hasReached = false; // something that is open
-    bool m_isRefusable = false;                     // the press that lasts
-    std::vector<Vector3f> m_openPlaces;             // where he can press
-    float m_light = 1;                              // of what is closed
-    double m_changedAt = -1;                        // that, or he has pressed there; in seconds of the game
+    bool m_isPressed = false, m_hasReached = false; // an unlocked widget
+    bool m_isRefusable = false;                     // whether the current press can raise EventRefused
+    std::vector<Vector3f> m_openPlaces;             // the positions of the unlocked widgets
+    float m_light = 1;                              // the brightness of locked widgets
+    double m_changedAt = -1;                        // last change of the positions, or last allowed press; game time
     Subscriptions m_reached;
-    BXList<engine::Handle<Panel>> m_panels; // that are locked
+    BXList<engine::Handle<Panel>> m_panels; // the locked panels
     Colliders<engine::Collider> m_colliders;
     Colliders<engine::Collider2D> m_colliders2D;
-    Colliders<Control> m_controls; // without a collider: only keys and gamepads press them
+    Colliders<Control> m_controls; // controls without a collider, which only keys and gamepads can press
     BXDictionary<engine::Handle<engine::CanvasGroup>, CanvasGroupState> m_canvasGroupStates;
 };

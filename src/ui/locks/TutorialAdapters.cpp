@@ -60,7 +60,7 @@ void TutorialScrollListAdapter::OnBehaviourRegistered(Panel&, UIBehaviourBase& b
     for (const Target& component : components) Register(KeyOf(*component, m_scrollItems.Count() - 1), *this);
 }
 
-/// The last number goes, whichever item does: the keys are those of places.
+/// Removes the key with the highest number, whichever item was removed: keys belong to positions.
 void TutorialScrollListAdapter::OnBehaviourDeregistered(Panel&, UIBehaviourBase& behaviour) {
     if (!m_scrollItems.Contains(behaviour)) return;
     for (const Target& component : Below(behaviour.GetObject()))

@@ -4,9 +4,10 @@
 #include "ui/locks/TutorialUniqueComponent.h"
 #include "ui/panels/Panel.h"
 
-// Keys for what is made while the game runs: those of the components below each child or item, with its number.
+// Keys for objects that are created at runtime: the keys of the components below each child or item, followed by its
+// number.
 
-/// On an object with children that come and go: "hero0", "hero1". Children that only change places keep their keys.
+/// For an object whose children change: "hero0", "hero1". Children that only change their order keep their keys.
 class TutorialLayoutGroupAdapter final : public engine::Component {
     RECORD(TutorialLayoutGroupAdapter)
 
@@ -25,8 +26,8 @@ private:
     BXList<Registered> _childList;
 };
 
-/// Gives keys to the items of a list: "sacks_open_0", "sacks_open_1". Its own key comes first. The numbers are those of
-/// the items that have keys, without gaps.
+/// Gives keys to the items of a list: "sacks_open_0", "sacks_open_1". Each key starts with the key of this component.
+/// Only items with keys are counted, so the numbers have no gaps.
 class TutorialScrollListAdapter final : public TutorialUniqueComponent {
 public:
     using TutorialUniqueComponent::Deregister, TutorialUniqueComponent::Register;
@@ -40,7 +41,7 @@ private:
     void OnBehaviourDeregistered(Panel& panel, UIBehaviourBase& behaviour);
     std::string KeyOf(const TutorialUniqueComponent& component, int32_t number) const;
 
-    engine::Handle<Panel> m_panel; // that has the list
+    engine::Handle<Panel> m_panel; // the panel that contains the list
     engine::Handle<UIScrollList> m_scrollList;
-    BXList<engine::Handle<UIBehaviourBase>> m_scrollItems; // with keys, as they have come
+    BXList<engine::Handle<UIBehaviourBase>> m_scrollItems; // items with keys, in the order in which they were added
 };

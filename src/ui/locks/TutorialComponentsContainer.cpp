@@ -28,7 +28,7 @@ TutorialComponentsContainer::Component TutorialComponentsContainer::FindComponen
     return component->GetThis(key);
 }
 
-/// Callbacks may register others and take some away.
+/// Works on a copy, since callbacks can register and deregister components.
 void TutorialComponentsContainer::TellAll(const Callback& callback) const {
     for (const auto& [key, component] : BXDictionary(m_dictionary))
         if (m_dictionary.ContainsKey(key)) callback.SafeInvoke(key, component);
@@ -45,7 +45,7 @@ static void LogCollection(std::string_view what,
     AotLog::Information("{0}{1}", log(std::string(what) + " addCallbacks", add), log(" removeCallbacks", remove));
 }
 
-/// Keys that come during the first calls are told by the event.
+/// Keys that are registered during the first calls are reported by the event.
 void TutorialComponentsContainer::StartCollection(const Callback& addCallbacks, const Callback& removeCallbacks) {
     LogCollection("StartCollection", addCallbacks, removeCallbacks);
     EventRegistered += addCallbacks;

@@ -7,8 +7,8 @@
 
 class TutorialUniqueComponent;
 
-/// What the tutorial points at and waits for, by keys that designers give to buttons, list items and places. The
-/// tutorial makes it, and then it is SingletonManual; before that and afterwards nothing is registered.
+/// The targets that the tutorial points at and waits for, by the keys that designers give to buttons, list items and
+/// positions. The tutorial creates it as a SingletonManual; before and after the tutorial, nothing is registered.
 ///
 ///     components.StartCollection(Method<&Arrow::OnRegistered>(this), Method<&Arrow::OnDeregister>(this));
 ///     components.GetComponent<TutorialClickTarget>("smithy_begin")->Control();
@@ -17,20 +17,21 @@ public:
     using Component = engine::Handle<TutorialUniqueComponent>;
     using Callback = Handler<std::string, Component>;
 
-    ActionNative<std::string, Component> EventRegistered; ///< after it was added
-    ActionNative<std::string, Component> EventDeregister; ///< before it goes; it may be destroyed already
+    ActionNative<std::string, Component> EventRegistered; ///< raised after it was added
+    ActionNative<std::string, Component> EventDeregister; ///< raised before it is removed; it can be destroyed already
 
-    /// Throws Exception when the key is there already. The first one stays.
+    /// Throws Exception if the key exists. The first component keeps it.
     void Register(const std::string& key, Component component);
-    /// Whatever the key stands for.
+    /// Removes the key, whichever component it belongs to.
     void Deregister(const std::string& key, Component component);
 
-    /// None when it is something else. Throws KeyNotFoundException for an unknown key.
+    /// Returns null if the component has another type. Throws KeyNotFoundException for an unknown key.
     template <class T> engine::Handle<T> GetComponent(const std::string& key) const {
         return engine::As<T>(FindComponent(key));
     }
 
-    /// Tells of each key exactly once that it is there, and once that it has gone, or that nobody listens any more.
+    /// Calls `addCallbacks` once for each key that is registered, and `removeCallbacks` once when the key is removed or
+    /// the collection stops.
     void StartCollection(const Callback& addCallbacks, const Callback& removeCallbacks);
     void StopCollection(const Callback& addCallbacks, const Callback& removeCallbacks);
 

@@ -8,9 +8,9 @@
 #include "ui/navigation/InputableButton.h"
 #include "ui/touch/Control.h"
 
-// Keys for what the tutorial lets the player do. Each has what designers set.
+// Keys for what the tutorial lets the player do. Designers set the target of each.
 
-/// Something to press. Fingers reach it while input is locked once its control is opened.
+/// A control to press. While input is locked, it reacts to touches once the tutorial has unlocked it.
 class TutorialClickTarget : public TutorialUniqueComponent {
 public:
     using Pressed = engine::Handle<BX::Core::Engine::UILegacy::Control>;
@@ -20,7 +20,7 @@ public:
 
 private:
     Pressed m_control;
-    bool m_isFromBelow = false; // an arrow would cover what the player has to read above it
+    bool m_isFromBelow = false; // an arrow from above would cover a text that the player has to read
 };
 
 class TutorialDoubleClickTarget final : public TutorialClickTarget {
@@ -47,20 +47,20 @@ public:
     RECORD(TutorialSceneObjectTarget)
 
 private:
-    engine::Handle<engine::SceneObject> m_sceneObject; // none: its own
+    engine::Handle<engine::SceneObject> m_sceneObject; // null: its own object
 };
 
-/// Where an arrow or another marker stands.
+/// The position of an arrow or another marker.
 class TutorialMarkerTarget final : public TutorialUniqueComponent {
 public:
     engine::Handle<engine::SceneObject> Tag() const { return m_tag ? m_tag : GetObject(); }
     RECORD(TutorialMarkerTarget)
 
 private:
-    engine::Handle<engine::SceneObject> m_tag; // the same
+    engine::Handle<engine::SceneObject> m_tag; // null: its own object
 };
 
-/// A part of a canvas, which takes presses by itself while the rest doesn't.
+/// A part of a canvas that can be unlocked while the rest is locked.
 class TutorialCanvasGroupTarget : public TutorialUniqueComponent {
 public:
     const engine::Handle<engine::CanvasGroup>& CanvasGroup() const noexcept { return _canvasGroup; }
@@ -88,7 +88,8 @@ private:
     engine::Handle<engine::Toggle> _toggle;
 };
 
-/// A button of the tutorial itself. It belongs to no screen that has the input, so it listens to gamepads by itself.
+/// A button of the tutorial itself. It doesn't belong to a screen that receives input, so it listens to gamepads on its
+/// own.
 class TutorialInputableButton final : public InputableButton {
     RECORD(TutorialInputableButton)
 
@@ -101,9 +102,9 @@ private:
     Subscriptions m_presses;
 };
 
-/// What designers set for the whole tutorial.
+/// Settings of the whole tutorial, set by designers.
 struct TutorialSettings {
-    /// The faces of the bots in the tutorial's third battle; at least one for each place of a team.
+    /// The avatars of the bots in the third battle of the tutorial; at least one per slot of a team.
     const BXList<AvatarType>& TutorialBattle3BotsAvatars() const noexcept { return m_tutorialBattle3BotsAvatars; }
     RECORD(TutorialSettings)
 

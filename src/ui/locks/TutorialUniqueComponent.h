@@ -2,22 +2,22 @@
 
 #include "engine/scene/SceneObject.h"
 
-/// Gives its object a key by which the tutorial finds it, as long as it is switched on. New buttons and list items of
-/// screens get one when they are made.
+/// Gives its object a key by which the tutorial can find it while it is active. New buttons and list items of screens
+/// get one when they are created.
 class TutorialUniqueComponent : public engine::Component {
 public:
     using Target = engine::Handle<TutorialUniqueComponent>;
 
     const std::string& UniqueKey() const noexcept { return m_uniqueKey; }
-    /// What the key really stands for.
+    /// Returns the component that the key stands for.
     virtual Target GetThis(const std::string&) { return *this; }
     virtual void Register() { Register(m_uniqueKey, *this); }
     virtual void Deregister() { Deregister(m_uniqueKey, *this); }
-    // They do nothing where there is no tutorial.
+    // These do nothing if there is no tutorial.
     static void Register(const std::string& key, const Target& component);
     static void Deregister(const std::string& key, const Target& component);
 
-    /// All of an object, switched on or not.
+    /// Returns all components on and below an object, including inactive ones.
     static BXList<Target> Below(const engine::SceneObject& object) {
         return object.GetAllBelow<TutorialUniqueComponent>(engine::Inactive::Included);
     }
@@ -32,7 +32,7 @@ private:
     bool m_registerOnEnable = true;
 };
 
-/// A part of a key that follows from the state of the game.
+/// A part of a key that depends on the state of the game.
 class TutorialKeyBase : public engine::Component {
 public:
     virtual std::string Key() const = 0;

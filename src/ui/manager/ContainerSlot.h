@@ -4,10 +4,10 @@
 
 namespace ZR_Client::UI {
 
-/// The place of the one container of a class. The class takes it in its source, so that the manager of all screens
-/// needn't know them:
+/// Holds the only instance of a container class. Each class registers itself in its source file, so that UIManager
+/// doesn't depend on it:
 ///
-///     static const bool isServed = UIManager::VillageHeader.Serve<VillageHeader>();
+///     static const bool isRegistered = UIManager::VillageHeader.RegisterClass<VillageHeader>();
 class ContainerSlot {
 public:
     using Camera = engine::Handle<engine::Camera>;
@@ -15,8 +15,8 @@ public:
 
     explicit ContainerSlot(const char* name) : m_name(name) {}
 
-    ActionNative<PanelContainer&> EventInited;   ///< it is there
-    ActionNative<PanelContainer&> EventDeInited; ///< it is about to go
+    ActionNative<PanelContainer&> EventInited;   ///< after it was created
+    ActionNative<PanelContainer&> EventDeInited; ///< before it is destroyed
 
     template <class T> bool Serve() {
         m_create = [](Camera camera) -> Container { return T::CreateInstance(std::move(camera)); };
@@ -25,7 +25,7 @@ public:
         return true;
     }
 
-    /// None while there is none.
+    /// Null if the container doesn't exist.
     const Container& Instance() const noexcept { return m_instance; }
     explicit operator bool() const noexcept { return bool(m_instance); }
     template <class T> T* As() const { return m_instance ? dynamic_cast<T*>(&*m_instance) : nullptr; }
@@ -38,7 +38,7 @@ public:
         CheckServed();
         return Fill(this, std::move(camera));
     }
-    /// Where there is one.
+    /// Does nothing if the container doesn't exist.
     void Free() {
         if (!m_instance) return;
         EventDeInited.SafeInvoke(*m_instance);

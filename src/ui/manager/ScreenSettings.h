@@ -5,7 +5,7 @@
 
 enum class PanelType : int32_t;
 
-/// Other templates for some screens, so that designers can try them.
+/// Alternative templates for some screens, with which designers can experiment.
 class ExperimentalUIConfig final : public engine::Asset {
 public:
     class Item {
@@ -15,7 +15,7 @@ public:
 
         int32_t CurrentVariantIndex() const noexcept { return m_current; }
         const std::string& CurrentVariantPath() const { return Variants[m_current]; }
-        /// After the last comes the first. The choice lasts until the game ends.
+        /// Selects the next variant, or the first one after the last. The choice is kept until the game is closed.
         void NextVariant() noexcept { m_current = m_current + 1 < Variants.Count() ? m_current + 1 : 0; }
         RECORD(Item)
 
@@ -23,7 +23,7 @@ public:
         int32_t m_current = 0;
     };
 
-    /// The looks that designers try. Where there are several for one screen, the first counts.
+    /// The experiments. If there are several for one screen, the first one is used.
     BXList<Item>& Items() noexcept { return _items; }
     RECORD(ExperimentalUIConfig)
 
@@ -33,7 +33,7 @@ private:
 
 class NewsAnnouncerSettings final : public engine::Asset {
 public:
-    /// Whether the player is told what has changed after an update.
+    /// True if the player is shown what has changed after an update.
     bool ShowMessageBoard() const noexcept { return _showMessageBoard; }
     RECORD(NewsAnnouncerSettings)
 

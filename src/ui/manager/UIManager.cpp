@@ -35,7 +35,7 @@ static void FreeAll(std::initializer_list<ContainerSlot*> containers) {
 }
 
 namespace {
-/// What players see of archives that are loaded.
+/// Shows the player messages about archives that are being loaded.
 struct ArchiveNotices final : IArchiveNotices {
     void ShowSpin() override { UISpinUnimportant::Instance().Show(); }
     void HideSpin() override { UISpinUnimportant::Instance().Hide(); }
@@ -52,7 +52,7 @@ private:
 std::optional<ArchiveNotices> s_archiveNotices;
 }
 
-// ---- Life
+// ---- Lifecycle
 
 UIManager::Task UIManager::InitAsync(engine::Handle<SoundManager> sounds, Gamepad gamepad,
                                      engine::Handle<EffectManager> effects) {
@@ -79,8 +79,8 @@ UIManager::Task UIManager::InitAsync(engine::Handle<SoundManager> sounds, Gamepa
 
 namespace {
 
-/// While input is blocked, each finger touches the block and nothing below it. What a finger has pressed before is let
-/// go without a click.
+/// While input is blocked, every finger touches the blocking control and nothing below it. Controls that were pressed
+/// before are released without a click.
 class BlockClicker final : public BX::Core::Engine::UILegacy::IClicker {
 public:
     const BXList<BX::Core::Engine::UILegacy::ControlHit>& GetAllControls(Vector3f) override {
@@ -103,7 +103,7 @@ void UIManager::InitInput() {
     m_controlInput->Init();
     m_clickers.Add(base::Make<Raycast2DClicker>(m_2dClickerDesc, m_uiCamera));
     m_clickers.Add(base::Make<Raycast2DClicker>(m_headerClickerDesc, m_headerCamera));
-    m_clickers.Add(base::Make<Raycast2DClicker>(m_2dClickerDesc, m_comicsCamera)); // on which the tutorial draws too
+    m_clickers.Add(base::Make<Raycast2DClicker>(m_2dClickerDesc, m_comicsCamera)); // also for the tutorial
     m_clickers.Add(base::Make<Raycast2DClicker>(m_messageBoardDesc, m_messageBoardCamera));
     m_clickers.Add(base::Make<BlockClicker>());
     for (const auto& clicker : m_clickers) m_controlInput->AddClicker(clicker);
@@ -116,7 +116,7 @@ void UIManager::DeInitInput() {
     m_controlInput->DeInit();
 }
 
-/// Whatever fails, the rest ends too.
+/// A failure doesn't stop the remaining steps.
 UIManager::Task UIManager::DisposeAsync() {
     if (const auto hide = LastGroupDeInit) EndSafely(hide);
     if (const auto hide = LastDisposeTask) co_await EndSafely(hide());
@@ -212,7 +212,7 @@ void UIManager::StopAllEffects() {
     if (m_effectManager) m_effectManager->StopAllEffects();
 }
 
-/// Whoever blocked it for a screen that goes may never come back to it.
+/// Code that blocked input for a screen that is being destroyed may never unblock it.
 void UIManager::FreeInput() {
     UISpin::Instance().ForgetCountedBlocks();
     UnblockUI();
@@ -237,7 +237,7 @@ UIManager::Task UIManager::ShowVillageFrontendAsync(base::CancellationToken toke
         co_await step.Container->CreateAsync(step.SeenBy);
         token.ThrowIfCancellationRequested();
         if (LastDisposeTask) continue;
-        step.Container->Free(); // the village was hidden meanwhile
+        step.Container->Free(); // the village was hidden in the meantime
         throw base::OperationCanceledException();
     }
     Ask(&IMessagesController::Init);
@@ -260,7 +260,7 @@ UIManager::Task UIManager::HideVillageFrontendAsync() {
         FreeAll({&VillageOverlayUpperContainer, &VillageHeader, &SubpanelsContainer, &UIVillageFrontend});
     });
     FreeInput();
-    for (const Camera& camera : {m_uiCamera, m_headerCamera}) camera->SetOn(true); // the village may not have come yet
+    for (const Camera& camera : {m_uiCamera, m_headerCamera}) camera->SetOn(true); // the village may not be loaded yet
     AssetProvider::Instance().ClearCache();
     errors.Throw();
     co_return;
@@ -272,7 +272,7 @@ void UIManager::HideVillageIntro() {
     Ask(&IMessagesController::TryShowAnyMessage);
 }
 
-// ---- The picture
+// ---- Rendering
 
 void UIManager::SetCameraToCanvas(engine::Canvas& canvas, std::string_view cameraName) const {
     canvas.Camera = GetObject().FindBelow(cameraName)->Get<engine::Camera>();
@@ -308,11 +308,11 @@ engine::Routine<> UIManager::RunFade(float from, float to, float fadeTime, float
     callback.SafeInvoke();
 }
 
-// ---- Others
+// ---- Miscellaneous
 
 void UIManager::Log(std::string_view message) { BX::Core::Logger::Log("UIManager." + std::string(message)); }
 
-/// The player can only watch.
+/// While an advert is shown, the player can only watch: input is blocked and the game is muted.
 class AdvertTime {
 public:
     AdvertTime() {
@@ -340,7 +340,7 @@ static Duskel::Async::Task<bool> WatchAdvert(bool syncFrame) {
 }
 
 FireAndForget UIManager::ShowAd(Handler<> onSuccess, bool syncFrame, Handler<> onFailure) {
-    if (Ask(&IBattleSearch::IsAnyControllerInProcess)) { // he couldn't say that he is ready
+    if (Ask(&IBattleSearch::IsAnyControllerInProcess)) { // the player couldn't confirm the battle
         UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CannotRunBenchmarkDuringBattleQueue);
         co_return onFailure.SafeInvoke();
     }

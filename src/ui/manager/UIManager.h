@@ -14,8 +14,8 @@
 
 namespace ZR_Client::UI {
 
-/// The root of all screens: it has their cameras, what fingers do on them, and the cover that fades the picture. It
-/// makes and frees the containers of screens in groups, such as those of a battle.
+/// The root of all screens: it owns their cameras, their touch input and the overlay that fades the screen. It creates
+/// and destroys the containers of screens in groups, such as those of a battle.
 class UIManager : public BX::Core::Engine::SingletonSceneObjectManual<UIManager, engine::Handle<SoundManager>,
                                                                       engine::Handle<JoystickInputController>,
                                                                       engine::Handle<EffectManager>>,
@@ -36,7 +36,7 @@ public:
 
     void TryShowAuthorization();
     void TryHideAuthorization();
-    /// When it fails or is cancelled, what was made stays until the village is hidden.
+    /// If it fails or is cancelled, the containers that were created remain until the village is hidden.
     Task ShowVillageFrontendAsync(base::CancellationToken token);
     Task HideVillageFrontendAsync();
     void ShowFrontend();
@@ -49,11 +49,11 @@ public:
     void HideComicsContainer() { ComicsContainer.Free(); }
     void CreateDebugUI() { UIDebug.Create(m_uiCamera); }
 
-    /// How the group that is up is hidden. None while none is.
+    /// Hides the current group. Null if there is none.
     std::function<void()> LastGroupDeInit;
     std::function<Task()> LastDisposeTask; ///< the same for the village
 
-    // ---- Keeping fingers off, see UISpin
+    // ---- Blocking input, see UISpin
 
     static void BlockUI(UISpin::Mode mode = UISpin::Mode::Default, bool isLocked = false) {
         UISpin::Instance().BlockUI(mode, isLocked);
@@ -68,22 +68,22 @@ public:
         return spin && spin->IsUIBlock();
     }
 
-    // ---- The picture
+    // ---- Rendering
 
     const Camera& UICamera() const noexcept { return m_uiCamera; }
     const Camera& MinimapCamera() const noexcept { return m_minimapCamera; }
     const Camera& HeaderCamera() const noexcept { return m_headerCamera; }
     void SetUICamera(Camera camera) { m_uiCamera = std::move(camera); }
-    /// The canvas hangs on the camera with that name from now on.
+    /// Lets the camera with this name render the canvas.
     void SetCameraToCanvas(engine::Canvas& canvas, std::string_view cameraName) const;
-    /// The message boards are drawn as long as somebody needs them.
+    /// The message boards are rendered until each caller has disabled their camera again.
     void EnableMessageBoardCamera() { CountMessageBoardCamera(1); }
     void DisableMessageBoardCamera() { CountMessageBoardCamera(-1); }
     int32_t MbCameraEnableCounter() const noexcept { return m_mbCameraEnableCounter; }
-    /// Switches the picture effects behind screens that lie over the village.
+    /// Enables the post-processing effects behind screens that overlay the village.
     void EnableOverlayPanelEffects(bool isEnabled);
 
-    /// Covers the picture from one opacity to another, in seconds, and then waits.
+    /// Changes the opacity of the overlay within `fadeTime` seconds, and then waits for `waitTime` seconds.
     void Fade(float from, float to, float fadeTime, float waitTime, Handler<> callback = nullptr);
     void FadeIn(float fadeTime, float waitTime, Handler<> callback = nullptr) {
         Fade(0, 1, fadeTime, waitTime, std::move(callback));
@@ -92,26 +92,26 @@ public:
         Fade(1, 0, fadeTime, waitTime, std::move(callback));
     }
 
-    // ---- Others
+    // ---- Miscellaneous
 
     const Common::ColorSettings& ColorSettings() const noexcept { return m_colorSettings; }
-    // The settings of the template, or none.
+    // Settings of the template, or null.
     const base::Ref<::ExperimentalUIConfig>& ExperimentalUIConfig() const noexcept { return _experimentalUIConfig; }
     const base::Ref<::NewsAnnouncerSettings>& NewsAnnouncerSettings() const noexcept { return _newsAnnouncerSettings; }
     const engine::Handle<Common::GamepadHelp>& GamepadHelp() const noexcept { return m_gamepadHelp; }
     BX::Core::Engine::UILegacy::ControlInput& ControlInput() const { return *m_controlInput; }
-    /// None where there is no village.
+    /// Null outside of the village.
     static base::Ptr<IMessagesController> MessagesController() {
         return BX::Core::SingletonManual<IMessagesController>::Instance();
     }
     const Gamepad& JoystickInputController() const noexcept { return m_joystickInputController; }
-    /// They navigate the screens. Null without a controller.
+    /// Navigation of the screens. Null without a controller.
     Common::ProcessorPair* Processors() const noexcept { return m_processors.get(); }
 
-    /// One for a reward. Input is blocked and the game is silent meanwhile.
+    /// Shows an advert for which the player gets a reward. Meanwhile input is blocked and the game is muted.
     static Duskel::Async::FireAndForget ShowAd(Handler<> onSuccess, bool syncFrame = false,
                                                Handler<> onFailure = nullptr);
-    /// Nobody shall tell bots from players.
+    /// Always false: players aren't meant to distinguish bots from players.
     static constexpr bool IsValidLeagueToShowBotIcon() { return false; }
     static void Log(std::string_view message);
     RECORD(UIManager)
@@ -135,12 +135,12 @@ private:
     engine::Routine<> RunFade(float from, float to, float fadeTime, float waitTime, Handler<> callback);
 
     Camera m_headerCamera, m_comicsCamera, m_uiCamera, m_minimapCamera, m_villageIntroCamera, m_messageBoardCamera;
-    Camera m_cameraIntro; // its object is switched off when a battle shows
+    Camera m_cameraIntro; // its object is inactive during battles
     engine::Handle<BX::Core::Engine::UILegacy::ControlInput> m_controlInput;
     RaycastClicker::Desc m_2dClickerDesc, m_messageBoardDesc, m_headerClickerDesc;
-    engine::Handle<engine::SpriteRenderer> m_fadeSprite; // over the whole picture
+    engine::Handle<engine::SpriteRenderer> m_fadeSprite; // covers the whole screen
     Common::ColorSettings m_colorSettings;
-    engine::Handle<Common::GamepadHelp> m_gamepadHelp; // none where there are no hints
+    engine::Handle<Common::GamepadHelp> m_gamepadHelp; // null if there are no hints
     base::Ref<::NewsAnnouncerSettings> _newsAnnouncerSettings;
     base::Ref<::ExperimentalUIConfig> _experimentalUIConfig;
 

@@ -7,7 +7,7 @@
 #include "game/data/kinds/Metagame.h"
 #include "ui/navigation/Navigable.h"
 
-// What the manager of all screens asks of other parts of the game.
+// Interfaces through which UIManager uses other parts of the game.
 
 namespace ZR_Client::UI {
 
@@ -17,11 +17,11 @@ struct IMessageBoards {
     virtual ~IMessageBoards() = default;
     virtual void SetCamera(engine::Handle<engine::Camera> camera) = 0;
     virtual void Free() = 0;
-    /// The board AssetBundleLoadingFailed. Its first button restarts the application.
+    /// Shows the message board AssetBundleLoadingFailed. Its first button restarts the application.
     virtual void ShowAssetBundleLoadingFailed(const std::string& details) = 0;
 };
 
-/// The pop-ups that wait until the village has time for them.
+/// Pop-ups that are queued until they can be shown in the village.
 struct IMessagesController {
     virtual ~IMessagesController() = default;
     virtual void Init() = 0;
@@ -46,31 +46,32 @@ struct IVillageCamera {
 /// The panel of the village header.
 struct IVillageHeaderPanel {
     virtual ~IVillageHeaderPanel() = default;
-    /// The button of its menu.
+    /// The button that opens the menu.
     virtual Selectable GetMenuButton() const = 0;
-    /// The player is on his way from one building to another.
+    /// True while the player moves from one building to another.
     virtual bool IsChangingInProgress() const = 0;
 };
 
-/// The buildings of the village's scene.
+/// The buildings in the village scene.
 struct IVillageBuildings {
     virtual ~IVillageBuildings() = default;
-    /// Loads what is seen there. Who holds the request until he enters it makes no frame wait for that.
+    /// Loads the interior of a building. If the request is kept until the building is entered, entering it doesn't
+    /// cause a long frame.
     virtual base::Ref<engine::Request> LoadVillageBuilding(VillageBuildingType) { return nullptr; }
-    /// Enters it.
+    /// Enters the building.
     virtual void ShowVillageBuilding(VillageBuildingType building) = 0;
-    /// Leaves the one that was entered, if any.
+    /// Leaves the current building, if any.
     virtual void HideActiveBuilding(bool switchToMainCamera) = 0;
 };
 
-/// The village's screens and their container have it.
+/// Implemented by the screens of the village and their container.
 struct IAnimatedObjects {
     virtual ~IAnimatedObjects() = default;
     virtual void ShowAllAnimatedObjects() = 0;
     virtual void HideAllAnimatedObjects() = 0;
 };
 
-/// How many play now.
+/// The number of players who are online.
 struct IPlayersOnline {
     virtual ~IPlayersOnline() = default;
     ActionNative<uint32_t> EventBattleOnlineChanged, EventTotalOnlineChanged;
@@ -78,7 +79,7 @@ struct IPlayersOnline {
     virtual uint32_t TotalPlayersCount() const = 0;
 };
 
-/// Tells the player that there was no advert.
+/// Informs the player that no advert could be shown.
 struct IAdErrorNotice {
     virtual ~IAdErrorNotice() = default;
     virtual void ShowAdError() = 0;

@@ -2,7 +2,7 @@
 
 namespace BX::Core::Engine {
 
-/// The content's area as the viewport sees it.
+/// Returns the area of the content in the local space of the viewport.
 static engine::Rect AreaIn(const engine::Rectangle& viewport, const engine::Rectangle& content) {
     const engine::Rect area = content.Area();
     return {RectUtils::ToLocalSpaceFromOther(viewport, content, area.Min),

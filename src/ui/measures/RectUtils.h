@@ -6,19 +6,19 @@
 
 namespace BX::Core::Engine {
 
-/// How rectangles of a canvas lie to each other, wherever they hang.
+/// Compares rectangles of a canvas, whatever their parents are.
 struct RectUtils {
-    /// A point of the source's own space in that of the destination.
+    /// Converts a point from the local space of the source to that of the destination.
     static Vector2f ToLocalSpaceFromOther(const engine::Rectangle& destination, const engine::Rectangle& source,
                                           Vector2f point);
-    /// Whether all of the content can be seen. The viewport's right and upper edges lie outside of it.
+    /// True if the content is completely visible. The right and upper edges of the viewport are exclusive.
     static bool Contains(const engine::Rectangle& viewport, const engine::Rectangle& content);
-    /// The same from left to right only, edges included.
+    /// Compares only the horizontal extents, with inclusive edges.
     static bool ContainsByX(const engine::Rectangle& viewport, const engine::Rectangle& content);
-    /// The box around the source in the target's own space. Empty without a source.
+    /// Returns the bounding box of the source in the local space of the target. Empty without a source.
     static engine::Bounds TransformBoundsTo(const engine::Handle<engine::Rectangle>& source,
                                             const engine::SceneObject& target);
-    /// Moves it until all of it lies on its canvas. One that is too large begins at the upper left corner.
+    /// Moves the rectangle until it is completely on its canvas. If it is too large, its upper left corner is aligned.
     static void KeepOnCanvas(const engine::Handle<engine::Rectangle>& rectangle);
 };
 

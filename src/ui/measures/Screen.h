@@ -8,31 +8,31 @@ namespace BX::Core::Engine::UILegacy {
 
 ENUM(ScreenOrientation, int32_t, AutoRotation, Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight)
 
-/// The display as widgets know it: its size changes when the game says so, not in the middle of a gesture. Main thread
-/// only.
+/// The display as widgets see it: its size changes only when the game says so, never in the middle of a gesture. Main
+/// thread only.
 class Screen {
 public:
-    /// Width and height, after the change.
+    /// Width and height; raised after the change.
     [[clang::no_destroy]] static constinit inline ActionNative<int32_t, int32_t> EventResolutionChange;
     static inline bool ResolutionChangedLastFrame = false;
 
     static int32_t Width() { return Sizes().Used.X; }
     static int32_t Height() { return Sizes().Used.Y; }
-    /// The size that it had at first.
+    /// The initial size.
     static Vector2i FirstSize() { return Sizes().First; }
     static void SetFirstSize(Vector2i size) { Sizes().First = size; }
     static int32_t OrigWidth() { return Sizes().Native.X; }
     static int32_t OrigHeight() { return Sizes().Native.Y; }
-    /// "1920x1080", of the whole display.
+    /// The native resolution of the display, such as "1920x1080".
     static std::string OrigResolution();
 
     static void SetResolution(int32_t width, int32_t height);
-    /// The player has changed the window.
+    /// Called when the player has resized the window.
     static void Follow(Vector2i size);
-    /// Takes over what the player has made of the window. Right after a change it only notes that it has seen it.
+    /// Applies a new window size. Right after a change of the resolution, the first call only resets the flag.
     static void CheckResolutionChange();
 
-    // ---- What the display itself knows
+    // ---- Forwarded to the display
 
     static bool FullScreen() { return Display().IsFullScreen(); }
     static void SetFullScreen(bool isFullScreen) { Display().SetSize(Display().Size(), isFullScreen); }
@@ -44,7 +44,7 @@ public:
     static float Dpi() { return Display().DotsPerInch(); }
     static engine::Screen::Area SafeArea() { return Display().SafeArea(); }
 
-    // Wishes for displays that can be turned. A desktop's stays as it stands.
+    // Preferences for displays that can be rotated. They have no effect on desktops.
     static inline bool AutorotateToLandscapeLeft = true, AutorotateToLandscapeRight = true;
     static inline bool AutorotateToPortrait = false, AutorotateToPortraitUpsideDown = false;
     static inline ScreenOrientation Orientation = ScreenOrientation::LandscapeLeft;
@@ -53,7 +53,7 @@ private:
     struct KnownSizes {
         Vector2i Used, First, Native;
     };
-    /// Read from the display when somebody first asks.
+    /// Initialised from the display on first use.
     static KnownSizes& Sizes();
     static engine::Screen& Display() { return engine::Screen::Current(); }
 };

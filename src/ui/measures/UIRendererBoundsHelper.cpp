@@ -18,7 +18,7 @@ template <class T, class See> void ForEachBelow(const engine::SceneObject& objec
     }
 }
 
-/// False when the object has a T that doesn't count.
+/// Returns false if the object has a T that is ignored.
 template <class T> bool Enclose(engine::Bounds& bounds, const engine::SceneObject& object, bool includeInactive) {
     if (const auto own = object.Get<T>()) {
         if (!includeInactive && !object.IsActiveInHierarchy()) return false;

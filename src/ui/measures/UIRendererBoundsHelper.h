@@ -7,16 +7,17 @@
 
 namespace BX::Core::Engine::UILegacy {
 
-/// Measures what an object and all below it cover in the world.
+/// Measures the bounds of an object, including everything below it, in world space.
 struct UIRendererBoundsHelper {
-    /// Always holds the object's own place. What has the tag "IgnoreBounds" isn't measured, but what lies below it is.
-    /// Where inactive things don't count and the object itself is one, nothing below it counts either.
+    /// The result always contains the position of the object. Objects with the tag "IgnoreBounds" aren't measured, but
+    /// their children are. If inactive objects are ignored and the object itself is inactive, its children are ignored
+    /// too.
     static engine::Bounds GetBounds(const engine::SceneObject& object, bool includeInactive = true,
                                     bool includeColliders = false);
-    /// Where a camera shows it, in pixels.
+    /// Returns the area in which a camera shows the bounds, in pixels.
     static engine::Rect OnScreen(const engine::Bounds& bounds, const engine::Camera& camera);
 
-    // Things below the object come behind what the list has, children before their parents.
+    // Appends the renderers below the object to the list, children before their parents.
     static void CollectAllRenderersInChildren(const engine::SceneObject& object,
                                               BXList<engine::Handle<engine::Renderer>>& renderers);
     static void CollectAllCollider2DInChildren(const engine::SceneObject& object,

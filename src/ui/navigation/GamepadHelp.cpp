@@ -50,9 +50,9 @@ void GamepadHelp::UpdateEnabled() {
                         CursorController::Instance().IsGamepadPresent());
 }
 
-// ---- What it tells
+// ---- Hints
 
-/// None where there is no bar.
+/// Null if there is no bar.
 static engine::Handle<GamepadHelp> Bar() { return UIManager::Inited() ? UIManager::Instance().GamepadHelp() : nullptr; }
 
 void GamepadHelpSettings::OnCreated() {

@@ -7,17 +7,17 @@
 
 namespace ZR_Client::UI::Common {
 
-/// A hint in the bar: a button of the gamepad, and what it does. Each is a template of its own.
+/// A hint in the bar: a button of the gamepad and its action. Each hint has its own template.
 class GamepadHelpPrimitive final : public engine::Component {
 public:
     int32_t Priority() const noexcept { return m_priority; }
     RECORD(GamepadHelpPrimitive)
 
 private:
-    int32_t m_priority = 0; // the lowest stands first
+    int32_t m_priority = 0; // the hint with the lowest value comes first
 };
 
-/// A hint by the name of its template.
+/// Refers to a hint by the name of its template.
 struct GamepadHelpSetting {
     const std::string& Item() const noexcept { return m_item; }
     void SetItem(std::string item) { m_item = std::move(item); }
@@ -27,17 +27,17 @@ private:
     std::string m_item;
 };
 
-/// The bar that tells what the buttons of the gamepad do with the chosen widget.
+/// The bar that explains what the buttons of the gamepad do for the selected widget.
 class GamepadHelp final : public UIBehaviour {
 public:
     static constexpr const char* s_helpPrimitivesPath = "templates/ui/gamepad_help";
 
     void OnInit() override;
     void OnDeInit() override;
-    /// These hints and no others.
+    /// Replaces the current hints.
     void ShowHelp(const BXList<GamepadHelpSetting>& settings);
     void HideHelp() { ShowHelp({}); }
-    // They count: the bar is back when each has enabled it who had disabled it.
+    // Calls are counted: the bar is shown again after each DisableHelp has been followed by an EnableHelp.
     void DisableHelp() { CountDisabled(1); }
     void EnableHelp() { CountDisabled(-1); }
     RECORD(GamepadHelp)
@@ -48,12 +48,13 @@ private:
     void CountDisabled(int32_t change);
 
     engine::Handle<engine::SceneObject> m_canvas; // the whole bar
-    engine::Handle<engine::SceneObject> m_parent; // of the hints
+    engine::Handle<engine::SceneObject> m_parent; // the parent of the hints
     BXDictionary<std::string, engine::Handle<GamepadHelpPrimitive>> m_allHelpObjects;
     int32_t m_disableCounter = 0;
 };
 
-/// What the bar tells while a widget is chosen. Parts of it may have more, which count as long as they are switched on.
+/// The hints that are shown while a widget is selected. Objects below it can add more, which are shown while they are
+/// active.
 class GamepadHelpSettings final : public engine::Component {
 public:
     ActionNative<GamepadHelpSettings&> EventSettingsEnabled, EventSettingsDisabled;
@@ -70,15 +71,15 @@ private:
     void OnInnerChanged(GamepadHelpSettings& inner);
     void RegisterSettings();
 
-    Selectable m_selectableItem; // none: some other settings are above it
+    Selectable m_selectableItem; // null if there are settings above these
     BXList<GamepadHelpSetting> m_items;
 
     SelectionState m_lastState = SelectionState::Idle;
-    BXList<engine::Handle<GamepadHelpSettings>> m_innerSettings; // itself, and all below
+    BXList<engine::Handle<GamepadHelpSettings>> m_innerSettings; // these settings and all below them
     Subscriptions m_subscriptions;
 };
 
-/// Shows the button that the player has in his hands: that of a gamepad, or a key.
+/// Shows the button of the device that the player is using: a gamepad or the keyboard.
 class UIControlHelpIconsBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -87,7 +88,7 @@ public:
 private:
     void OnLastInputChanged(CursorController::InputType type);
 
-    engine::Handle<engine::SceneObject> m_spriteGamepad, m_spriteKeyboard; // none: it isn't shown
+    engine::Handle<engine::SceneObject> m_spriteGamepad, m_spriteKeyboard; // null: nothing is shown for this device
 };
 
 }

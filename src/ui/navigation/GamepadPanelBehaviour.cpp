@@ -17,7 +17,7 @@ DESCRIBE(GamepadBesideScreens, Base<GamepadPanelBehaviour>)
 
 // ---- GamepadBase
 
-/// Registered before it appears, so that whoever gives it input knows it by then.
+/// Registered before the panel appears, so that the input processors already know it then.
 void GamepadBase::OnInit() {
     Panel()->StartBehaviourCollection(Method<&GamepadBase::OnAdded>(this), Method<&GamepadBase::OnRemoved>(this));
     if (m_processorGetter) m_processorGetter->RegisterOwner(*this);
@@ -52,7 +52,7 @@ void GamepadBase::HandleInputCollection(IInputContainer& container, bool isAdded
     }
 }
 
-// ---- Its items
+// ---- Items
 
 void GamepadBase::OnAdded(::Panel&, UIBehaviourBase& widget) {
     if (m_useOnlyChildren ? IsBelow(widget) : CustomValidate(widget)) Add(widget);

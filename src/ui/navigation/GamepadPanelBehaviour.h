@@ -5,16 +5,16 @@
 
 namespace ZR_Client::UI::Common {
 
-/// Makes a panel one that gamepads and keys can use: it collects what can be chosen and what listens among the panel's
-/// widgets, and tells those to whom its registrator brings it.
+/// Makes a panel usable with gamepads and keys: it collects the selectable and listening widgets of the panel, and
+/// reports them to the input processors through its registrator.
 class GamepadBase : public UIBehaviourBase, public IPanel {
 public:
     void OnInit() override;
     void OnDeInit() override;
 
-    /// None: nothing is chosen.
+    /// Null clears the selection.
     void SelectItem(const Selectable& item) { EventItemSelected.SafeInvoke(*this, item); }
-    /// The first item of this part of the screen, if it has one.
+    /// Selects the first item in this part of the screen, if there is one.
     void SelectIn(const engine::SceneObject& part);
     void HandleInputCollection(IInputContainer& container, bool isAdded) override;
     bool NeedSaveLastElement() const override { return true; }
@@ -26,7 +26,7 @@ protected:
     virtual void AddInputable(const Inputable& item);
     virtual void RemoveSelectable(const Selectable& item);
     virtual void RemoveInputable(const Inputable& item);
-    /// Whether a widget takes part.
+    /// True if gamepads can use the widget.
     virtual bool CustomValidate(const UIBehaviourBase& widget) const { return true; }
 
     void Add(UIBehaviourBase& widget);
@@ -38,15 +38,15 @@ private:
     void OnAdded(::Panel& panel, UIBehaviourBase& widget);
     void OnRemoved(::Panel& panel, UIBehaviourBase& widget);
 
-    bool m_useOnlyChildren = false;                          // what lies below this object
-    engine::Handle<IProcessorRegistrator> m_processorGetter; // none: somebody else makes use of this
+    bool m_useOnlyChildren = false;                          // use only widgets below this object
+    engine::Handle<IProcessorRegistrator> m_processorGetter; // null: another component uses this one
 
     BXList<base::Ptr<IInputContainer>> m_inputContainers;
     BXList<Selectable> m_selectableItems;
     BXList<Inputable> m_inputableItems;
 };
 
-/// Lets gamepads choose on a whole screen. The widgets of the village header take part in it.
+/// Lets players navigate a whole screen with a gamepad. The widgets of the village header are included.
 class GamepadPanelBehaviour : public GamepadBase {
 public:
     void OnInit() override;
@@ -54,7 +54,7 @@ public:
 
     Selectable GetStartSelectableItem() override;
     void SetStartItem(const Selectable& item) { m_startItem = item; }
-    // Add and remove widgets of other panels. A screen's own come by themselves.
+    // Add and remove widgets of other panels. Those of the screen itself are added automatically.
     void ExternalAddComponent(::Panel& panel, UIBehaviourBase& widget) { Add(widget); }
     void ExternalRemoveComponent(::Panel& panel, UIBehaviourBase& widget) { Remove(widget); }
     RECORD(GamepadPanelBehaviour)
@@ -62,7 +62,7 @@ public:
 protected:
     void OnAppearStart() override;
     void OnHideStart() override;
-    /// The button of the village header; none where there is no header.
+    /// The button of the village header; null if there is no header.
     static Selectable GetMenuButton();
 
 private:
@@ -71,21 +71,21 @@ private:
     void OnHeaderDeInited(PanelContainer&) { LeaveHeader(); }
     void LeaveHeader();
 
-    bool m_useBattleButtonAsStart = false; // the menu button of the village header
+    bool m_useBattleButtonAsStart = false; // start with the menu button of the village header
     bool m_useHeaderItems = true;
-    bool m_useShowFinish = false; // it takes the input when the screen has appeared, and not before
+    bool m_useShowFinish = false; // receive input only after the screen has appeared completely
     engine::Handle<ISelectableItem> m_startItem;
-    engine::Handle<::Panel> m_header; // whose widgets take part
+    engine::Handle<::Panel> m_header; // the panel whose widgets are included
 };
 
-/// The screens of a drakkar begin with the menu button when their own start can't be used.
+/// The screens of a drakkar start with the menu button if their own start item isn't available.
 class DrakarPanelGamepad final : public GamepadPanelBehaviour {
 public:
     Selectable GetStartSelectableItem() override;
     RECORD(DrakarPanelGamepad)
 };
 
-/// A message board keeps the input as long as it is shown, whatever else shows itself.
+/// A message board receives all input while it is shown, whatever else appears.
 class MessageBoardGamepad final : public GamepadPanelBehaviour {
 public:
     bool NeedSaveLastElement() const override { return false; }
@@ -93,7 +93,7 @@ public:
     RECORD(MessageBoardGamepad)
 };
 
-/// A part of a screen that has the input alone as long as it is switched on.
+/// A part of a screen that receives all input while it is active.
 class GamepadPopUp final : public GamepadBase {
 public:
     Selectable GetStartSelectableItem() override { return m_startItem; }
@@ -107,7 +107,7 @@ private:
     engine::Handle<ISelectableItem> m_startItem;
 };
 
-/// Buttons that act whatever screen is up, such as those of a battle's header. Its pop-ups are panels of their own.
+/// Buttons that work on every screen, such as those of the battle header. Its pop-ups are separate panels.
 class GamepadBesideScreens final : public GamepadPanelBehaviour {
 public:
     PanelRank Rank() const override { return PanelRank::Beside; }

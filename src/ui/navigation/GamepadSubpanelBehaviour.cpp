@@ -38,14 +38,14 @@ bool GamepadSubpanelBehaviour::Step(Vector3i direction) {
     const Selectable now = m_processors->Joystick->CurrentItem();
     if (!now) return false;
     if (const auto part = In(now); part && part->Step(direction)) return true;
-    if (direction.X != 0 && dynamic_cast<const SliderAdapter*>(now.Get())) return true; // which is moved by that
+    if (direction.X != 0 && dynamic_cast<const SliderAdapter*>(now.Get())) return true; // it changes its value
     const Selectable next = SimpleDirectionSelector().GetNext(now, SelectableItems(), direction);
     if (next == now) return false;
     SelectItem(next);
     return true;
 }
 
-/// What he could choose may have come later than he, or gone.
+/// Selectable items can appear after the part was selected, and disappear again.
 void GamepadSubpanelBehaviour::Tick() {
     if (!m_isShown || CanBeChosen(m_processors->Joystick->CurrentItem())) return;
     if (const Selectable start = GetStartSelectableItem(); CanBeChosen(start)) SelectItem(start);

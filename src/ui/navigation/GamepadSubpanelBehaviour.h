@@ -7,28 +7,28 @@
 
 namespace ZR_Client::UI::Common {
 
-/// Lets gamepads choose in a part of a screen. On the screen it is one item, its frame. As long as that is chosen,
-/// something inside is chosen too. The primary stick goes on from there, and leaves the part where nothing else lies
-/// that way; the secondary one stays inside.
+/// Lets players navigate a part of a screen with a gamepad. For the screen, the part is a single item, its frame. While
+/// the frame is selected, an item inside is selected too. The primary stick moves on from that item, and leaves the
+/// part if there is no further item in that direction; the secondary stick stays inside.
 class GamepadSubpanelBehaviour : public GamepadBase, public IProcessorRegistrator {
 public:
     void OnInit() override;
     void OnDeInit() override;
     void Tick() override;
 
-    /// The one that a frame stands for. None for other items.
+    /// Returns the part that belongs to a frame. Null for other items.
     static engine::Handle<GamepadSubpanelBehaviour> In(const Selectable& frame);
-    /// Goes on to the next item inside. False when none lies that way.
+    /// Selects the next item inside. Returns false if there is none in that direction.
     bool Step(Vector3i direction);
 
-    /// The first of the designers' choice that is available, or else what a list has, or anything.
+    /// The first available item of those that designers have set; otherwise an item of the list, or any item.
     Selectable GetStartSelectableItem() override;
     void RegisterOwner(const NavigablePanel& owner) override { m_processors->RegisterOwner(owner); }
     void DeregisterOwner(const NavigablePanel& owner) override { m_processors->DeregisterOwner(owner); }
     RECORD(GamepadSubpanelBehaviour)
 
 protected:
-    /// The frame belongs to the screen.
+    /// The frame is an item of the screen, not of this part.
     bool CustomValidate(const UIBehaviourBase& widget) const override { return &widget != m_selectable.Get(); }
 
     engine::Handle<SelectableItem> m_selectable; // the frame
@@ -37,15 +37,15 @@ private:
     void OnFrameState(const Selectable& item, SelectionState state);
     bool IsEntry(const Selectable& item) const;
 
-    engine::Handle<ZRScrollList> m_scrollList;       // the one to begin with. None: any
-    engine::Handle<engine::SceneObject> m_selection; // shown while the player is in here
+    engine::Handle<ZRScrollList> m_scrollList;       // the list to start with; null: any
+    engine::Handle<engine::SceneObject> m_selection; // shown while the part is selected
     engine::Handle<ISelectableItem> m_startItem;
-    BXList<engine::Handle<SelectableItem>> m_startItems; // the best first
+    BXList<engine::Handle<SelectableItem>> m_startItems; // in order of preference
     std::unique_ptr<ProcessorPair> m_processors;
-    bool m_isShown = false; // the player is in here
+    bool m_isShown = false; // true while the part is selected
 };
 
-/// The screen says where it begins.
+/// The screen sets its start item.
 class GamepadBattleCharacterSelectedSubpanel final : public GamepadSubpanelBehaviour {
 public:
     Selectable GamepadStartSelectableItem;

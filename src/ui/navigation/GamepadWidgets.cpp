@@ -26,7 +26,7 @@ void GamepadTabContent::OnAppearStart() {
     m_selectable->SetIsActive(m_shown);
 }
 
-/// The frame can't be chosen unless it is active, and must be left before it isn't.
+/// The frame can be selected only while it is active, and must be deselected before it is deactivated.
 void GamepadTabContent::OnToggle(UIToggleBehaviour& tab) {
     const bool isOn = tab.Toggled();
     if (std::exchange(m_shown, isOn) == isOn) return;
@@ -35,7 +35,7 @@ void GamepadTabContent::OnToggle(UIToggleBehaviour& tab) {
     if (!isOn) m_selectable->SetIsActive(false);
 }
 
-/// What the gamepad has chosen is kept by the screen that has this part beside others.
+/// The selection belongs to the screen that contains this subpanel.
 void GamepadTabContent::SelectOnScreen(const Selectable& item) const {
     const auto subpanel = engine::As<Subpanel>(Panel());
     if (!subpanel || !subpanel->Parent) return;
@@ -48,7 +48,7 @@ void GamepadTabContent::SelectOnScreen(const Selectable& item) const {
 void GamepadScrollList::Tick() {
     if (!IsCanReact()) return;
     const bool isUpright = m_scroll->ScrollAxes() == BX::Core::Engine::UILegacy::Axes::YAxis;
-    const float way = isUpright ? -Input::Current().Axis(GamepadAxis::SecondaryAxisY) // a list begins above
+    const float way = isUpright ? -Input::Current().Axis(GamepadAxis::SecondaryAxisY) // a list starts at the top
                                 : Input::Current().Axis(GamepadAxis::SecondaryAxisX);
     if (way != 0) m_scroll->SetValue(m_scroll->Value() + way * m_sensitivity);
 }

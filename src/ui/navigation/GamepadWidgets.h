@@ -8,15 +8,15 @@
 #include "ui/touch/Control.h"
 #include "ui/touch/Locks.h"
 
-// What triggers and the secondary stick do on a screen beside moving the selection.
+// Actions of the triggers and the secondary stick, besides moving the selection.
 
 namespace ZR_Client::UI::Common {
 
-/// One of the triggers turns on the next toggle of the group, and after the last one the first.
+/// One of the triggers selects the next toggle of the group, and the first one after the last.
 template <class Group>
 class SteppedByTrigger : public Group, public IInputableGamepadItem, public IInputableGamepadTriggerListener {
 public:
-    /// Only while the trigger does it.
+    /// True only while the trigger changes the toggle.
     bool IsToggledByTrigger() const noexcept { return m_isToggledByTrigger; }
     void SetNextTab() {
         const int32_t count = this->Toggles().Count();
@@ -27,7 +27,7 @@ public:
     }
     void OnTriggerMoved(const std::string& triggerName, Vector3i direction) override {
         if (triggerName != GamepadAxis::Triggers || direction.Z != (m_isLeftTrigger ? -1 : 1)) return;
-        if (!this->IsActiveAndEnabled()) return; // other pages of the same screen have their own tabs
+        if (!this->IsActiveAndEnabled()) return; // other pages of the screen have their own tabs
         m_isToggledByTrigger = true;
         SetNextTab();
         m_isToggledByTrigger = false;
@@ -47,8 +47,8 @@ class GamepadToggleGroup final : public SteppedByTrigger<UIToggleGroupBehaviour>
     RECORD(GamepadToggleGroup)
 };
 
-/// The content of a tab. Its frame can be chosen while the tab is on; a trigger that turns it on also chooses it. No
-/// template has one yet.
+/// The content of a tab. Its frame can be selected while the tab is on; if the tab was turned on by a trigger, the
+/// frame is selected automatically. Not used by any template yet.
 class GamepadTabContent final : public GamepadSubpanelBehaviour {
 public:
     RECORD(GamepadTabContent)
@@ -61,11 +61,11 @@ private:
     void SelectOnScreen(const Selectable& item) const;
 
     engine::Handle<UITabBehaviour> m_tab;
-    engine::Handle<GamepadTabGroup> m_tabGroup; // none: nothing is chosen by triggers
+    engine::Handle<GamepadTabGroup> m_tabGroup; // null: triggers don't change the selection
     bool m_shown = false;
 };
 
-/// The secondary stick scrolls the list.
+/// Scrolls the list with the secondary stick.
 class GamepadScrollList final : public UIBehaviourBase,
                                 public IInputableGamepadItem,
                                 public IInputableGamepadReactionListener {
@@ -92,7 +92,7 @@ struct ICharacterRotate {
     virtual void RotateCharacter(float delta) = 0;
 };
 
-/// The secondary stick turns the character that is shown around it.
+/// Rotates the displayed character with the secondary stick.
 class GamepadCharacterRotator final : public InputableItem, public IInputableGamepadJoystickListener {
 public:
     void OnInit() override;
@@ -101,12 +101,12 @@ public:
     RECORD(GamepadCharacterRotator)
 
 private:
-    float m_delta = 0.1f; // for each frame
+    float m_delta = 0.1f; // per frame
     engine::Handle<ICharacterRotate> m_subpanel;
     int32_t m_direction = 0;
 };
 
-/// Makes a slider of a canvas one that gamepads choose. The secondary stick moves it then.
+/// Makes a slider of a canvas selectable with gamepads. While it is selected, the secondary stick moves it.
 class SliderAdapter : public SelectableBehaviour {
 public:
     ActionNative<float> EventValueChanged;
@@ -116,11 +116,11 @@ public:
 
     const engine::Handle<engine::Slider>& Slider() const noexcept { return m_slider; }
     float Value() const { return m_slider->Value(); }
-    /// Tells of it also when nothing has changed.
+    /// Raises the event even if the value hasn't changed.
     void SetValue(float value);
     void ForceChangeValue() { OnValueChanged(Value()); }
 
-    /// It can't be pressed: it stays as it is.
+    /// Ignores presses, since a slider can't be pressed.
     void SetSelectionState(SelectionState state) override;
     RECORD(SliderAdapter)
 
@@ -133,7 +133,7 @@ protected:
 
 private:
     engine::Handle<engine::Slider> m_slider;
-    float m_gamepadSensitivity = 0.01f; // for each frame
+    float m_gamepadSensitivity = 0.01f; // per frame
     SelectionState m_state = SelectionState::Idle;
 };
 

@@ -5,14 +5,14 @@
 
 namespace ZR_Client::UI::Common {
 
-/// A widget that listens to gamepads and keys as long as its panel has the input.
+/// A widget that listens to gamepads and keys while its panel receives input.
 class InputableElement : public UIBehaviourBase, public IInputableGamepadItem {
 public:
     virtual bool IsCanReact() const { return GetObject().IsActiveInHierarchy(); }
     RECORD(InputableElement)
 };
 
-/// Presses the widget's control with a button of the gamepad, if somebody else has registered that one.
+/// Presses the widget's control with a button of the gamepad, which must be registered elsewhere.
 class InputableItem : public InputableElement,
                       public IInputableGamepadButtonDownListener,
                       public IInputableGamepadButtonUpListener {
@@ -26,7 +26,7 @@ private:
     std::string m_buttonName;
 };
 
-/// The same, and registers the button itself.
+/// Also registers the button.
 class InputableButton : public InputableItem, public IInputableGamepadReactionListener {
 public:
     bool IsCanReact() const override { return InputableItem::IsCanReact() && IsOn(); }
@@ -35,7 +35,7 @@ public:
     RECORD(InputableButton)
 
 protected:
-    /// Whether the button is registered also while the panel doesn't have the input.
+    /// True if the button is also registered while the panel doesn't receive input.
     virtual bool StartReactionOnEnable() const { return false; }
     void OnEnabled() override;
     void OnDisabled() override;

@@ -7,9 +7,9 @@
 #include "engine/render/Rect.h"
 #include "engine/scene/Handle.h"
 
-// What gamepads and keys can reach on a screen. A panel has a widget that is its IPanel and collects two kinds of
-// items. Selectable ones can be chosen, one at a time, and pressed. Inputable ones listen to buttons and sticks, all at
-// the same time. Input processors follow the panels that are shown, and give the input to the one on top.
+// The parts of a screen that gamepads and keys can use. A panel has a widget that implements IPanel and collects two
+// types of items. Selectable items are selected one at a time, and can be pressed. Inputable items listen to buttons
+// and sticks, all at the same time. Input processors track the visible panels, and send the input to the topmost one.
 
 class JoystickInputController;
 struct ISelectableItem;
@@ -25,23 +25,23 @@ struct ISelectableItem {
     ActionNative<Selectable, SelectionState> EventSelectionStateChanged;
 
     virtual ~ISelectableItem() = default;
-    virtual Vector3f GetPosition() const = 0; ///< in pixels of the screen
-    virtual engine::Rect GetRect() const = 0; ///< the same
-    /// The largest part of the screen that has it, and not the other one.
+    virtual Vector3f GetPosition() const = 0; ///< in pixels on the screen
+    virtual engine::Rect GetRect() const = 0; ///< in pixels on the screen
+    /// Returns the largest part of the screen that contains the item but not the other rectangle.
     virtual engine::Rect GetPartBeside(const engine::Rect& other) const { return GetRect(); }
     virtual void SetSelectionState(SelectionState state) = 0;
     virtual bool IsAvailableForSelect() const = 0;
-    /// What it does can't be taken back: it is only chosen by a step to it, and its screen begins at the same place
-    /// each time, so that the same presses never lead there by themselves.
+    /// True if the item's action can't be undone. It is selected only when the player moves to it, and its screen
+    /// always starts with the same item, so that repeated presses never trigger the action by accident.
     virtual bool IsCareful() const { return false; }
 };
 
-/// Marks what listens to gamepads and keys. It is as many of the listeners below as it needs.
+/// Marks an item that listens to gamepads and keys. It implements any of the listeners below.
 struct IInputableGamepadItem {
     virtual ~IInputableGamepadItem() = default;
 };
 
-/// Is told when its panel gets the input, and when it is taken away.
+/// Notified when its panel starts and stops receiving input.
 struct IInputableGamepadReactionListener {
     virtual void StartReaction(JoystickInputController& controller) = 0;
     virtual void StopReaction(JoystickInputController& controller) = 0;
@@ -53,21 +53,21 @@ struct IInputableGamepadButtonUpListener {
     virtual void OnButtonUp(const std::string& buttonName) = 0;
 };
 struct IInputableGamepadJoystickListener {
-    /// The direction is -1, 0 or 1 in x and in y.
+    /// The components X and Y of the direction are -1, 0 or 1.
     virtual void OnJoystickMoved(const std::string& axisX, const std::string& axisY, Vector3i direction) = 0;
 };
 struct IInputableGamepadTriggerListener {
-    /// The direction is -1, 0 or 1 in z.
+    /// The component Z of the direction is -1, 0 or 1.
     virtual void OnTriggerMoved(const std::string& triggerName, Vector3i direction) = 0;
 };
 
-/// Who has the input when several panels are shown.
+/// Decides which of several visible panels receives input.
 enum class PanelRank {
-    Beside,     ///< nobody: its buttons act together with those of the screen that has it
-    Screen,     ///< the latest
-    Alone,      ///< this one, whatever screen comes later, and nothing beside it
-    Board,      ///< the same, before all others
-    MenuOfBoard ///< even before the board that it belongs to
+    Beside,     ///< never takes the input: its buttons work together with those of the current screen
+    Screen,     ///< the latest screen receives input
+    Alone,      ///< receives all input, even if another screen appears later
+    Board,      ///< the same, with priority over all of the above
+    MenuOfBoard ///< has priority even over the board that it belongs to
 };
 
 namespace ZR_Client::UI::Common {
@@ -83,27 +83,28 @@ struct IInputableContainer {
     virtual void OnInputableRegistered(const NavigablePanel& panel, const Inputable& item) = 0;
     virtual void OnInputableDeregistered(const NavigablePanel& panel, const Inputable& item) = 0;
 };
-/// Whoever wants to know the items of a panel.
+/// Receives the items of a panel.
 struct IInputContainer : ISelectableContainer, IInputableContainer {};
 
 namespace ZR_Client::UI::Common {
 
-/// What input processors see of a panel.
+/// A panel as input processors see it.
 struct IPanel {
     ActionNative<NavigablePanel> EventShow, EventHide;
-    ActionNative<NavigablePanel, Selectable> EventItemSelected; ///< it wants that item to be chosen, or none
+    ActionNative<NavigablePanel, Selectable> EventItemSelected; ///< selects an item, or clears the selection
 
     virtual ~IPanel() = default;
-    /// None when it has nothing to begin with.
+    /// Null if the panel has no start item.
     virtual Selectable GetStartSelectableItem() = 0;
-    /// Tells the container of all items that there are, and of what comes and goes from now on; or that all have gone.
+    /// Reports all current items to the container, and then each item that is added or removed. With `isAdded` false,
+    /// reports that all items are removed.
     virtual void HandleInputCollection(IInputContainer& container, bool isAdded) = 0;
-    /// Whether the player finds the item chosen that he left.
+    /// True if the panel restores the last selection when it is shown again.
     virtual bool NeedSaveLastElement() const = 0;
     virtual PanelRank Rank() const { return PanelRank::Screen; }
 };
 
-/// Brings a panel to those who give it input.
+/// Registers a panel with the input processors.
 struct IProcessorRegistrator {
     virtual ~IProcessorRegistrator() = default;
     virtual void RegisterOwner(const NavigablePanel& owner) = 0;
@@ -112,10 +113,10 @@ struct IProcessorRegistrator {
 
 }
 
-/// Chooses among items by where they are. Each answers the current one when no other will do.
+/// Selects items by their position. Each function returns the current item if there is no better one.
 struct INextItemSelector : base::Object {
     virtual Selectable GetNext(const Selectable& current, const BXList<Selectable>& items, Vector3i direction) = 0;
-    /// Under a point of the screen, counted from the top.
+    /// Returns the item at a point of the screen; Y is measured from the top.
     virtual Selectable GetBottom(const Selectable& current, const BXList<Selectable>& items, Vector3i position) = 0;
     virtual Selectable GetNearest(const Selectable& current, const BXList<Selectable>& items) = 0;
 };

@@ -8,7 +8,7 @@ namespace ZR_Client::UI::Common {
 DESCRIBE(SimpleProcessorRegistrator, Base<engine::Component>)
 DESCRIBE(UniqueProcessorRegistrator, Base<UIBehaviourBase>, m_axisX, m_axisY, m_activateButton)
 
-/// None before the manager is there, and after it has gone.
+/// Null before UIManager is created and after it is destroyed.
 static ProcessorPair* SharedProcessors() { return UIManager::Inited() ? UIManager::Instance().Processors() : nullptr; }
 
 void SimpleProcessorRegistrator::RegisterOwner(const NavigablePanel& owner) {

@@ -6,7 +6,8 @@
 
 namespace ZR_Client::UI::Common {
 
-/// Something that is navigated by itself: a processor for gamepads and one for all other input. They end with it.
+/// The input processors of an area with its own navigation: one for gamepads and one for all other input. Destroying
+/// the pair deinitialises them.
 struct ProcessorPair final : IProcessorRegistrator {
     explicit ProcessorPair(JoystickInputController& input, const std::string& activateButton = GamepadAxis::ButtonA,
                            const std::string& axisX = GamepadAxis::SecondaryAxisX,
@@ -33,7 +34,7 @@ struct ProcessorPair final : IProcessorRegistrator {
     const base::Ref<UIBaseInputProcessor> Keyboard = base::Make<UIKeyboardProcessor>();
 };
 
-/// For whole screens: the processors of the UIManager, which the primary stick steers.
+/// For whole screens: uses the processors of UIManager, which are controlled by the primary stick.
 class SimpleProcessorRegistrator final : public engine::Component, public IProcessorRegistrator {
 public:
     void RegisterOwner(const NavigablePanel& owner) override;
@@ -41,7 +42,7 @@ public:
     RECORD(SimpleProcessorRegistrator)
 };
 
-/// For panels with a stick of their own.
+/// For panels that are controlled by a different stick.
 class UniqueProcessorRegistrator final : public UIBehaviourBase, public IProcessorRegistrator {
 public:
     void OnInit() override;
@@ -54,7 +55,7 @@ private:
     void OnCursorDeInited(CursorController&) { m_processors.reset(); }
 
     std::string m_axisX = "SecondaryAxisX", m_axisY = "SecondaryAxisY", m_activateButton = "ButtonA";
-    std::unique_ptr<ProcessorPair> m_processors; // since the first use
+    std::unique_ptr<ProcessorPair> m_processors; // created on first use
 };
 
 }

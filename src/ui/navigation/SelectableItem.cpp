@@ -65,7 +65,7 @@ engine::Handle<engine::Camera> SelectableItem::GetCamera() const {
                               : SelectableBehaviour::GetCamera();
 }
 
-/// What A does there. Who has more to tell has settings of his own, which come after this.
+/// Shows the hint for the button A. Widgets with more hints have their own settings, which are applied after this.
 static void ShowHelp(bool isShown) {
     const auto help = UIManager::Inited() ? UIManager::Instance().GamepadHelp() : nullptr;
     if (!help) return;
@@ -108,7 +108,7 @@ void SelectableItem::ShowChosen() {
     m_activateOnSelectControl->Lift();
 }
 
-/// A finger that presses it keeps it: its press may be what has put the gamepad away.
+/// If a finger is pressing the control, it stays pressed: that press may be what has ended the use of the gamepad.
 void SelectableItem::ShowIdle() {
     const bool isHeld = std::exchange(m_isHeld, false);
     const auto control = Control();

@@ -7,12 +7,12 @@
 
 namespace ZR_Client::UI::Common {
 
-/// What widgets share that can be chosen with a gamepad: where they are, and whether they are there at all.
+/// The base class of widgets that can be selected with a gamepad: their position and whether they are active.
 class SelectableBehaviour : public UIBehaviourBase, public ISelectableItem {
 public:
     void OnInit() override;
 
-    /// Switching its object on or off sets it too.
+    /// Also changes when the object is activated or deactivated.
     bool IsActive() const noexcept { return m_isActive; }
     void SetIsActive(bool isActive);
 
@@ -25,25 +25,25 @@ public:
 protected:
     void OnEnabled() override { SetIsActive(true); }
     void OnDisabled() override { SetIsActive(false); }
-    /// Also when nothing has changed.
+    /// Called even if the value hasn't changed.
     virtual void OnSetActive() {}
     engine::Bounds GetBounds() const;
-    /// By which the player sees it.
+    /// The camera that renders the item.
     virtual engine::Handle<engine::Camera> GetCamera() const;
 
 private:
     bool m_isActive = true;
-    engine::Handle<engine::SceneObject> m_boundsRootObject; // none: its own object
+    engine::Handle<engine::SceneObject> m_boundsRootObject; // null: its own object
 };
 
-/// Makes a widget one that gamepads choose and press. Its control takes that for fingers.
+/// Makes a widget selectable and pressable with gamepads. Its control handles this like touches.
 class SelectableItem : public SelectableBehaviour {
 public:
-    ActionNative<SelectableItem&> EventPlayTransitEffect; ///< it was idle, and is chosen now
+    ActionNative<SelectableItem&> EventPlayTransitEffect; ///< raised when it was idle and has been selected
 
     SelectionState State() const noexcept { return m_state; }
     bool IsCareful() const override { return m_isCareful; }
-    /// A press and an activation end at once: it is chosen again when they are told.
+    /// Pressed and Activated last only for a moment: the state is Selected again when the event is raised.
     void SetSelectionState(SelectionState state) override;
     RECORD(SelectableItem)
 
@@ -57,14 +57,14 @@ private:
     void ShowChosen();
     void ShowIdle();
 
-    engine::Handle<BX::Core::Engine::UILegacy::Control> m_activateOnSelectControl; // clicked as soon as it is chosen
-    bool m_useCameraVillage = false;                                               // it stands in the village
+    engine::Handle<BX::Core::Engine::UILegacy::Control> m_activateOnSelectControl; // clicked on selection
+    bool m_useCameraVillage = false;                                               // for items in the village scene
     bool m_isCareful = false;
     SelectionState m_state = SelectionState::Idle;
-    bool m_isHeld = false; // by a button of the gamepad
+    bool m_isHeld = false; // pressed with a button of the gamepad
 };
 
-/// An item of a scroll list. A GamepadSubpanelBehaviour begins with the first of them.
+/// An item of a scrollable list. A GamepadSubpanelBehaviour starts with the first of them.
 class ScrollSelectableItem final : public SelectableItem {
     RECORD(ScrollSelectableItem)
 };

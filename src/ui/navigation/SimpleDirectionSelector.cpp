@@ -12,7 +12,7 @@ Selectable SimpleDirectionSelector::GetNearest(const Selectable& current, const 
     return FindNearest(current, items, Vector3f::zero);
 }
 
-/// Neighbours lie beside each other, too, when their frames share a thin strip.
+/// Neighbours count as adjacent even if their frames overlap slightly.
 static float Gap(float fromMin, float fromMax, float toMin, float toMax) {
     const float strip = std::min(fromMax - fromMin, toMax - toMin) * 0.1f;
     return std::max(toMin - fromMax + strip, 0.f) - std::max(fromMin - toMax + strip, 0.f);
@@ -23,36 +23,37 @@ static bool IsInside(const engine::Rect& inner, const engine::Rect& outer) {
            inner.Max.Y <= outer.Max.Y;
 }
 
-/// From edge to edge: what is wide lies below all that stands above it. Of what lies on each other, the middles tell
-/// the direction. Buttons in the same row are nearer to each other than to the row.
+/// Measured between the edges, so a wide item is below everything that is above it. For overlapping items, their
+/// centres determine the direction. Items in the same row are closer to each other than to the row itself.
 static Vector3f Way(const ISelectableItem& from, const ISelectableItem& to) {
     const engine::Rect one = from.GetRect(), other = to.GetRect();
     const Vector3f gap{Gap(one.Min.X, one.Max.X, other.Min.X, other.Max.X),
                        Gap(one.Min.Y, one.Max.Y, other.Min.Y, other.Max.Y), 0};
     if (gap != Vector3f::zero) return gap;
     const Vector3f toMiddle = to.GetPosition() - from.GetPosition();
-    return IsInside(one, other) || IsInside(other, one) ? toMiddle : toMiddle.normalized(); // nothing is nearer
+    return IsInside(one, other) || IsInside(other, one) ? toMiddle : toMiddle.normalized(); // no other item is closer
 }
 
-/// What can't be taken back is reached only by a step straight at its middle: pressing too often leads nobody there,
-/// and what is wide has it above only one of its ends.
+/// An item whose action can't be undone is selected only if its centre lies straight ahead. So pressing a direction
+/// once too often doesn't lead to it, and a wide item of this type can't be reached from everything above it.
 static bool IsStraightAhead(Vector3f ahead, const ISelectableItem& from, const ISelectableItem& to) {
-    constexpr float SmallestCosine = 0.85f; // 32 degrees aside
+    constexpr float SmallestCosine = 0.85f; // 32 degrees to either side
     return Vector3f::Dot(ahead, (to.GetPosition() - from.GetPosition()).normalized()) > SmallestCosine;
 }
 
-/// Up and down lead to what belongs to a part of the screen above or below, however far aside it lies there. Left and
-/// right never do.
+/// Up and down also lead to items in a part of the screen that is above or below, however far to the side they are.
+/// Left and right never do.
 static bool IsThatWay(Vector3f ahead, float cosine, const ISelectableItem& from, const ISelectableItem& to) {
     if (to.IsCareful()) return IsStraightAhead(ahead, from, to);
-    constexpr float SmallestCosine = 0.5f; // 60 degrees aside
+    constexpr float SmallestCosine = 0.5f; // 60 degrees to either side
     const engine::Rect one = from.GetRect(), part = to.GetPartBeside(one);
     const bool isAboveOrBelow = Gap(one.Min.X, one.Max.X, part.Min.X, part.Max.X) == 0 &&
                                 Gap(one.Min.Y, one.Max.Y, part.Min.Y, part.Max.Y) != 0;
     return isAboveOrBelow ? ahead.Y != 0 && cosine > 0 : cosine > SmallestCosine;
 }
 
-/// Without a direction, any will do. Among several that are as near, that whose middle lies least aside.
+/// Without a direction, items on all sides are considered. Among items at the same distance, the one whose centre is
+/// least to the side is selected.
 Selectable SimpleDirectionSelector::FindNearest(const Selectable& current, const BXList<Selectable>& items,
                                                 Vector3f direction) {
     constexpr float ShareOfMiddles = 0.05f;
@@ -69,7 +70,7 @@ Selectable SimpleDirectionSelector::FindNearest(const Selectable& current, const
             const float cosine = Vector3f::Dot(ahead, way.normalized());
             if (!IsThatWay(ahead, cosine, *current, *item)) continue;
             const Vector3f aside = toMiddle - ahead * Vector3f::Dot(ahead, toMiddle);
-            const float factor = std::pow(1 + (1 - cosine) * AngleKoeficient, 3.f); // the same row comes first
+            const float factor = std::pow(1 + (1 - cosine) * AngleKoeficient, 3.f); // prefers items in the same row
             distance = aside.sqrMagnitude() * ShareOfMiddles + way.sqrMagnitude() * factor;
         }
         if (distance >= smallest) continue;

@@ -4,7 +4,7 @@
 
 class SimpleDirectionSelector final : public INextItemSelector {
 public:
-    static constexpr float AngleKoeficient = 1.8f; ///< how much an item counts as farther away that lies aside
+    static constexpr float AngleKoeficient = 1.8f; ///< how much farther items to the side are rated
 
     Selectable GetNext(const Selectable& current, const BXList<Selectable>& items, Vector3i direction) override;
     Selectable GetBottom(const Selectable& current, const BXList<Selectable>& items, Vector3i position) override;

@@ -6,7 +6,7 @@
 
 using Processor = UIBaseInputProcessor;
 
-// ---- Life
+// ---- Lifecycle
 
 void Processor::Init(JoystickInputController& input, base::Ref<INextItemSelector> selector) {
     m_inputController = input;
@@ -20,7 +20,7 @@ void Processor::Init(JoystickInputController& input, base::Ref<INextItemSelector
 }
 
 void Processor::DeInit() {
-    m_panelStack.clear(); // or the next one would appear each time, though its items may have gone
+    m_panelStack.clear(); // otherwise each removal would activate the next panel, whose items may be destroyed
     m_besideScreens.clear();
     while (!m_panelItems.empty()) DeregisterOwner(m_panelItems.Keys()[0]);
     if (CursorController::Inited()) CursorController::Instance().RemoveListener(*this);
@@ -47,7 +47,7 @@ void Processor::RegisterOwner(const NavigablePanel& owner) {
 }
 
 void Processor::DeregisterOwner(const NavigablePanel& panel) {
-    const NavigablePanel owner = panel; // which may be a key of the dictionary
+    const NavigablePanel owner = panel; // a copy, since `panel` can refer to a key of the dictionary
     if (!m_panelItems.ContainsKey(owner)) return;
     if (owner) {
         owner->EventShow -= Method<&Processor::OnPanelShow>(this);
@@ -76,7 +76,7 @@ void Processor::OnPanelShow(const NavigablePanel& panel) {
 
 static bool IsCareful(const Selectable& item) { return item->IsCareful(); }
 
-/// The panel is on the stack first, since what it chooses may hide it at once.
+/// The panel is added to the stack first, since selecting an item can hide the panel immediately.
 void Processor::Push(const NavigablePanel& panel) {
     const NavigablePanel top = Top();
     if (const auto items = m_panelItems[panel]; items->SelectableItems.Exists(IsCareful))
@@ -121,13 +121,13 @@ void Processor::AppearTop() {
 
 void Processor::Appear(const NavigablePanel& panel) {
     const auto items = m_panelItems[panel];
-    // When another one below it has gone, the player stays where he is.
+    // The panel on top hasn't changed, so the selection is kept.
     if (items->IsActive && m_currentItem && items->SelectableItems.Contains(m_currentItem)) return;
     items->SetActive(true);
     if (!IsNeedSelectElements()) return;
     panel->EventItemSelected -= Method<&Processor::OnItemSelected>(this);
     panel->EventItemSelected += Method<&Processor::OnItemSelected>(this);
-    m_inputController->StopRepeating(); // who runs to the left hasn't chosen what lies there
+    m_inputController->StopRepeating(); // a held stick must not move the selection of the new panel
     SetCurrent(items->GetStartItem());
     if (m_currentItem && m_currentItem->IsAvailableForSelect())
         m_currentItem->SetSelectionState(SelectionState::Selected);
@@ -143,9 +143,9 @@ void Processor::Disappear(const NavigablePanel& panel) {
     items->SetActive(false);
 }
 
-// ---- The chosen item
+// ---- Selection
 
-/// The one before is idle then, and letting go of the button no longer activates it.
+/// The previous item becomes idle, and releasing the button no longer activates it.
 void Processor::SetCurrent(const Selectable& item) {
     m_pressedItem = nullptr;
     if (const Selectable old = std::exchange(m_currentItem, item)) old->SetSelectionState(SelectionState::Idle);
@@ -156,7 +156,7 @@ void Processor::Select(const Selectable& item) {
     item->SetSelectionState(SelectionState::Selected);
 }
 
-/// When there is no item but the current one, that stays as it is.
+/// Keeps the current item if there is no other.
 void Processor::SelectNearest() {
     const Selectable nearest = NearestTo(m_currentItem, TopItems());
     if (nearest != m_currentItem) Select(nearest);
@@ -168,7 +168,7 @@ static bool IsOfHeader(const Selectable& item) {
     return header && widget && widget->Panel() == header->CurrentPanel();
 }
 
-/// The player hasn't asked for it, and stays on his screen where that has something.
+/// The player didn't request this move, so an item of the current screen is preferred to one of the header.
 Selectable Processor::NearestTo(const Selectable& item, const BXList<Selectable>& items) const {
     const auto others = items.FindAll([](const Selectable& one) { return !one->IsCareful(); });
     const Selectable own =
@@ -209,7 +209,7 @@ void Processor::OnInputableActivated(const Inputable& item) {
         listener->StartReaction(*m_inputController);
 }
 
-/// Another panel that has it too may still need it.
+/// The item stays active if another active panel contains it too.
 void Processor::OnInputableDeactivated(const Inputable& item) {
     for (const auto& [panel, items] : m_panelItems)
         if (items->IsActive && items->InputableItems.Contains(item)) return;
@@ -218,7 +218,7 @@ void Processor::OnInputableDeactivated(const Inputable& item) {
         listener->StopReaction(*m_inputController);
 }
 
-/// Whoever comes or goes meanwhile isn't told.
+/// Items that are added or removed in the meantime aren't notified.
 template <class Listener, class... A>
 void Processor::Tell(void (Listener::*operation)(A...), std::type_identity_t<A>... what) {
     for (const Inputable& item : BXList(m_activeInputItems))
@@ -226,7 +226,7 @@ void Processor::Tell(void (Listener::*operation)(A...), std::type_identity_t<A>.
             (listener->*operation)(what...);
 }
 
-/// Return does so too, and means the golden button only where nothing is chosen.
+/// The Return key presses the selected item too, and triggers the golden button only if nothing is selected.
 bool Processor::PressesItem(const std::string& name) const {
     return m_currentItem && (name == ActivateButton || name == GamepadAxis::KeyboardConfirm);
 }
@@ -259,7 +259,7 @@ void Processor::OnTriggerMoved(const std::string& name, const Vector3i& directio
     Tell(&IInputableGamepadTriggerListener::OnTriggerMoved, name, direction);
 }
 
-// ---- The items of a panel
+// ---- Items of a panel
 
 Processor::PanelInputItems::PanelInputItems(UIBaseInputProcessor& processor, const NavigablePanel& owner)
     : Owner(owner), m_processor(processor) {
@@ -279,7 +279,7 @@ static bool CanBePressed(const Selectable& item) {
     return item->IsAvailableForSelect() && !(widget && widget->Control() && !widget->Control()->IsOn());
 }
 
-/// Nobody begins with what he can't press.
+/// A panel never starts with an item that can't be pressed.
 Selectable Processor::PanelInputItems::GetStartItem() const {
     const Selectable& last = LastSelectedElement;
     const bool isKept = last && Owner->NeedSaveLastElement() && SelectableItems.Contains(last);
@@ -287,7 +287,7 @@ Selectable Processor::PanelInputItems::GetStartItem() const {
     const Selectable start = Owner->GetStartSelectableItem();
     if (start && !CanBePressed(start)) return m_processor.NearestTo(start, SelectableItems.FindAll(CanBePressed));
     if (!start || SelectableItems.Contains(start)) return start;
-    // What was hidden when the panel began has never become a part of it.
+    // The start item isn't registered if it was hidden when the panel was initialised.
     const auto* other = SelectableItems.Find(
         [&](const Selectable& item) { return item->IsAvailableForSelect() && !item->IsCareful(); });
     return other ? *other : start;

@@ -5,34 +5,35 @@
 #include "ui/devices/JoystickInputController.h"
 #include "ui/navigation/Navigable.h"
 
-/// Gives buttons and sticks to the panel on top of those that are shown, as long as the player uses that kind of input.
-/// Who chooses also has one of its items, and presses it. What a panel is to others tells its rank.
+/// Sends the input of buttons and sticks to the topmost visible panel while the player uses the matching device. If the
+/// device can navigate, the processor also selects and presses one of the panel's items. The rank of a panel determines
+/// its position in the stack.
 ///
-/// Items may hide panels and remove others while they are told of something.
+/// Items can hide and remove panels while they are being notified.
 class UIBaseInputProcessor : public base::Object, public IInputListener {
 public:
     ~UIBaseInputProcessor() override { DeInit(); }
 
-    ActionNative<Selectable> EventItemChanged; ///< the stick went on to that one
-    std::string ActivateButton;                ///< presses the chosen item
-    std::string AxisX, AxisY;                  ///< the stick that chooses
+    ActionNative<Selectable> EventItemChanged; ///< raised when the stick has selected another item
+    std::string ActivateButton;                ///< the button that presses the selected item
+    std::string AxisX, AxisY;                  ///< the stick that moves the selection
 
     void Init(JoystickInputController& input, base::Ref<INextItemSelector> selector);
     void DeInit();
-    /// The panel is followed from now on. Throws ArgumentException when it is already.
+    /// Starts tracking the panel. Throws ArgumentException if it is registered already.
     void RegisterOwner(const NavigablePanel& owner);
     void DeregisterOwner(const NavigablePanel& owner);
 
-    /// None when nothing is chosen.
+    /// Null if nothing is selected.
     const Selectable& CurrentItem() const noexcept { return m_currentItem; }
-    /// The panels that are shown, the top last.
+    /// The visible panels, the topmost last.
     const BXList<NavigablePanel>& PanelStack() const noexcept { return m_panelStack; }
 
 protected:
     explicit UIBaseInputProcessor(bool isForChoosing) : m_isForChoosing(isForChoosing) {}
 
 private:
-    /// What a panel has. While it is active, the processor uses them.
+    /// The items of a panel. The processor uses them while they are active.
     class PanelInputItems : public base::Object, public IInputContainer {
     public:
         PanelInputItems(UIBaseInputProcessor& processor, const NavigablePanel& owner);
@@ -70,7 +71,7 @@ private:
     void AppearTop();
     const BXList<Selectable>& TopItems() const { return m_panelItems[m_panelStack.Last()]->SelectableItems; }
 
-    // The chosen item
+    // Selection
     void SetCurrent(const Selectable& item);
     void Select(const Selectable& item);
     void SelectNearest();
@@ -101,13 +102,13 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// For gamepads, and for who chooses with the arrow keys.
+/// For gamepads, and for players who navigate with the arrow keys.
 class UIJoystickProcessor final : public UIBaseInputProcessor {
 public:
     UIJoystickProcessor() : UIBaseInputProcessor(true) {}
 };
 
-/// For fingers, the mouse, and keys that mean one button each.
+/// For touch, the mouse, and keys that are assigned to single buttons.
 class UIKeyboardProcessor final : public UIBaseInputProcessor {
 public:
     UIKeyboardProcessor() : UIBaseInputProcessor(false) {}

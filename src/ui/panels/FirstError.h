@@ -4,11 +4,10 @@
 
 #include <exception>
 
-/// For work whose later steps must run whatever becomes of the earlier ones. What the first failing step threw is
-/// thrown at the end.
+/// Runs a series of steps completely, even if some of them fail. The first exception is rethrown at the end.
 class FirstError {
 public:
-    /// False when it has failed.
+    /// Returns false if the step has failed.
     template <class F> bool Try(F step) noexcept {
         try {
             step();
@@ -18,7 +17,7 @@ public:
             return false;
         }
     }
-    /// The same for a routine. This object must outlive it.
+    /// Does the same for a routine, which must not outlive this object.
     engine::Routine<bool> TryAll(engine::AnyRoutine step) { return Attempt(std::move(step), this); }
     void Throw() {
         if (m_error) std::rethrow_exception(std::exchange(m_error, nullptr));

@@ -26,7 +26,7 @@ void IPanelContainer::StopLoadedPanelCollection(const OnLoadedPanel& load, const
     EventPanelUnloadInternal -= unload;
 }
 
-/// After a failure a scene may end with containers that haven't said so.
+/// After a failure, a scene can be unloaded without its containers being deregistered.
 static BXList<PanelContainerRegistrator::Container> Present(BXList<PanelContainerRegistrator::Container>& containers) {
     containers.RemoveAll([](const auto& container) { return !container; });
     return containers;

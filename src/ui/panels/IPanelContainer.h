@@ -7,17 +7,17 @@ namespace BX::Core::Engine::UILegacy {
 
 class PanelGetter;
 
-/// Something that shows panels, for those who follow the panels of all containers: the tutorial, and what waits until
-/// nothing is open. Each collection tells of what is there already, then of what comes and goes; when it is stopped,
-/// all has gone.
+/// A container of panels, for code that tracks the panels of all containers: the tutorial, and messages that wait until
+/// nothing is open. Each collection first reports the existing panels, and then each that is added or removed; when it
+/// stops, all are reported as removed.
 class IPanelContainer : public IPanelDummy {
 public:
     using OnPanel = Handler<IPanelContainer&, Panel&>;
-    /// The getter is null in containers that have none.
+    /// The getter is null for containers without getters.
     using OnLoadedPanel = Handler<IPanelContainer&, PanelGetter*, Panel&>;
 
     ActionNative<> EventOnActivityChanged;
-    /// Whether it shows something, or is about to.
+    /// True if a panel is visible or about to be shown.
     virtual bool IsActive() const = 0;
 
     void StartShowedPanelCollection(const OnPanel& show, const OnPanel& hide);
@@ -37,7 +37,7 @@ protected:
     ActionNative<IPanelContainer&, PanelGetter*, Panel&> EventPanelLoadInternal, EventPanelUnloadInternal;
 };
 
-/// Knows every container of the running client.
+/// Tracks all containers of the client.
 class PanelContainerRegistrator : public Singleton<PanelContainerRegistrator> {
 public:
     using Container = engine::Handle<IPanelContainer>;

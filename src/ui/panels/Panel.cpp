@@ -30,7 +30,7 @@ void CallbackWaiter::OnEvent() {
     m_onCallback.SafeInvoke();
 }
 
-// ---- Life
+// ---- Lifecycle
 
 void Panel::Init(engine::Handle<engine::Camera> camera) {
     Prepare(std::move(camera));
@@ -65,7 +65,7 @@ void Panel::CleanUp() {
     m_cancellation.Cancel();
     m_cancellation = {};
     FirstError errors;
-    while (!m_components.empty()) { // some may add others when they end
+    while (!m_components.empty()) { // widgets can add others while they are deinitialised
         auto ending = std::exchange(m_shouldRemove, {});
         ending.AddRange(std::exchange(m_components, {}));
         for (const auto& component : ending) errors.Try([&] { Remove(component); });
@@ -88,7 +88,7 @@ void Panel::Tick() {
     }
 }
 
-/// They may add and remove others.
+/// Widgets can add and remove others during their Tick.
 void Panel::TickWidgets() {
     bool hasGone = false;
     for (int32_t i = 0; i < m_ticking.Count(); ++i) {
@@ -144,7 +144,7 @@ void Panel::HideFinish() {
 
 Routine<> Panel::ShowAsync() {
     m_state = PanelState::ShowingAsync;
-    Waiters.Clear(); // of a routine that was stopped
+    Waiters.Clear(); // left over from a routine that was stopped
     CreateShowAsyncWaiters();
     co_await Change(&Panel::Show, &Panel::ShowFinish);
 }
@@ -191,13 +191,13 @@ Routine<> Panel::WaitForWaiters() {
 
 // ---- Widgets
 
-/// What came last mostly goes first.
+/// Searches from the end, since the latest item is usually removed first.
 static void RemoveLast(BXList<engine::Handle<UIBehaviourBase>>& list, const engine::Handle<UIBehaviourBase>& item) {
     for (int32_t i = list.Count(); i-- > 0;)
         if (list[i] == item) return list.RemoveAt(i);
 }
 
-/// Nobody waits for it any more.
+/// Stops updating a widget that has failed. The panel no longer waits for it.
 void Panel::GiveUp(UIBehaviourBase& widget) {
     Report(widget);
     RemoveLast(m_ticking, widget);
@@ -216,7 +216,7 @@ bool Panel::HasProgress() const {
     return m_components.Exists([](const auto& component) { return component && component->InProggres(); });
 }
 
-/// What belongs to a widget isn't the panel's, so owners come first.
+/// Owners come first, since the panel must not add the widgets that belong to them.
 void Panel::CollectAndAddBehaviours() {
     BXList<engine::Handle<UIBehaviourBase>> known;
     for (const auto& owner : GetObject().GetAllBelow<UIBehaviourOwner>()) {
@@ -251,9 +251,9 @@ void Panel::RemovePending() {
         if (!behaviour || !behaviour->InProggres()) Remove(behaviour);
 }
 
-/// It is off the lists even when somebody fails.
+/// The widget is removed from all lists even if a handler fails.
 void Panel::Remove(const engine::Handle<UIBehaviourBase>& handle) {
-    const auto behaviour = handle; // which lies in one of the lists
+    const auto behaviour = handle; // a copy, since `handle` can refer to an element of one of the lists
     m_shouldRemove.Remove(behaviour);
     RemoveLast(m_ticking, behaviour);
     RemoveLast(m_components, behaviour);

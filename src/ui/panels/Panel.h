@@ -11,7 +11,7 @@
 
 namespace BX::Core::Engine::UILegacy {
 
-/// The frames of the panel's owner end Showing and Hiding, a routine ends the other two.
+/// Showing and Hiding are completed by the panel's Tick, ShowingAsync and HidingAsync by a routine.
 ENUM(PanelState, int32_t, Show, Showing, Hide, Hiding, ShowingAsync, HidingAsync)
 
 inline bool IsVisible(PanelState state) { return state == PanelState::Show || state == PanelState::Showing; }
@@ -21,21 +21,21 @@ inline bool IsShowing(PanelState state) { return state == PanelState::Showing ||
 inline bool IsHiding(PanelState state) { return state == PanelState::Hiding || state == PanelState::HidingAsync; }
 inline bool IsAppeared(PanelState state) { return IsShow(state) || IsShowing(state); }
 
-/// Holds up the routine that shows or hides a panel, until it is done.
+/// Delays the routine that shows or hides a panel until it is done.
 struct IWaiter : base::Object {
     virtual engine::Routine<> Wait() = 0;
     virtual void StopWait() {}
     virtual bool IsDone() const = 0;
 };
 
-/// Is done with the next raise of an event.
+/// Is done when an event is raised for the next time.
 class CallbackWaiter final : public IWaiter {
 public:
     CallbackWaiter(ActionNative<>& event, Handler<> onCallback) : m_onCallback(std::move(onCallback)) {
         m_subscriptions.Add(event, Method<&CallbackWaiter::OnEvent>(this));
     }
     engine::Routine<> Wait() override;
-    /// Done at once, without the callback.
+    /// Completes immediately, without calling the callback.
     void StopWait() override;
     bool IsDone() const override { return m_isDone; }
 
@@ -47,7 +47,7 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// The root of something like a screen.
+/// The base of panels and similar roots.
 struct IPanelDummy {
     virtual ~IPanelDummy() = default;
 };
@@ -55,51 +55,51 @@ class PanelDummy final : public engine::Component, public IPanelDummy {
     RECORD(PanelDummy)
 };
 
-/// A screen, pop-up or board: one object with all that belongs to it. Its widgets are those that its template has
-/// below it, and those that somebody adds. A container loads, shows, ticks and hides it.
+/// A screen, pop-up or board: one object with everything that belongs to it. Its widgets are those below it in the
+/// template, and those that are added at runtime. A container loads, shows, updates and hides it.
 ///
-/// What runs for the screen and must end with it takes the panel's Token, which is cancelled when it begins to hide.
+/// Tasks that must end with the screen use the panel's Token, which is cancelled when the panel starts to hide.
 class Panel : public UIBehaviour {
 public:
     ZRAction<> EventAppearStart, EventAppearFinish, EventHideStart, EventHideFinish;
     ZRAction<Panel&, UIBehaviourBase&> EventAddComponent, EventRemoveComponent;
 
-    // ---- Life
+    // ---- Lifecycle
 
-    /// Starts the widgets, and then the panel itself with OnInit. It is hidden then.
+    /// Initialises the widgets, and then the panel itself with OnInit. Afterwards the panel is hidden.
     void Init(engine::Handle<engine::Camera> camera);
     virtual void InitSync(engine::Handle<engine::Camera> camera) { Init(camera); }
     virtual engine::Routine<> InitAsync(engine::Handle<engine::Camera> camera);
     virtual void DeInitSync() { DeInit(); }
     virtual engine::Routine<> DeInitAsync();
-    /// In each frame while a container shows it. Comes to the widgets, and then to OnTick. Whoever fails there has no
-    /// more frames, and the player goes on without him.
+    /// Called every frame while a container shows the panel. Updates the widgets, and then calls OnTick. A widget that
+    /// throws is no longer updated, and the player can continue without it.
     virtual void Tick();
 
     PanelState State() const noexcept { return m_state; }
     const engine::Handle<engine::Camera>& Camera() const noexcept { return m_camera; }
     base::CancellationToken Token() const { return m_cancellation.Token(); }
 
-    // ---- Showing and hiding. The last call counts, whatever goes on.
+    // ---- Showing and hiding. The latest call wins, even if an earlier one hasn't finished.
 
     virtual void Show();
     virtual void ShowFinish();
     virtual void Hide();
     virtual void HideFinish();
-    /// The same as a routine, which first waits for the waiters.
+    /// Routines that do the same, but first wait for all waiters.
     virtual engine::Routine<> ShowAsync();
     virtual engine::Routine<> HideAsync();
-    /// After a failure: all shown or all hidden, without waiting and without a word to anybody.
+    /// Used after a failure: shows or hides the panel immediately, without waiting and without raising events.
     virtual void Settle(bool isShown);
 
     // ---- Widgets
 
     const BXList<engine::Handle<UIBehaviourBase>>& Components() const noexcept { return m_components; }
-    /// Starts it too, unless somebody has.
+    /// Also initialises the widget if necessary.
     virtual void AddBehaviour(UIBehaviourBase& behaviour);
-    /// All of an object, switched on or not.
+    /// Adds all widgets of an object, including inactive ones.
     void AddBehaviours(const engine::SceneObject& root);
-    /// As soon as it isn't in progress.
+    /// Removes the widget as soon as it isn't in progress.
     virtual void RemoveBehaviour(UIBehaviourBase& behaviour);
     virtual void RemoveBehaviourImmediate(UIBehaviourBase& behaviour);
     void TryRemoveBehaviourImmediate(UIBehaviourBase& behaviour);
@@ -108,7 +108,8 @@ public:
     bool IsBehaviourRegistred(const UIBehaviourBase& behaviour) const {
         return m_known.contains(const_cast<UIBehaviourBase&>(behaviour));
     }
-    /// Tells of each widget exactly once that it is there, and once that it has gone.
+    /// Calls `add` once for each widget that exists or is added, and `remove` once when it is removed or the collection
+    /// stops.
     void StartBehaviourCollection(const Handler<Panel&, UIBehaviourBase&>& add,
                                   const Handler<Panel&, UIBehaviourBase&>& remove);
     void StopBehaviourCollection(const Handler<Panel&, UIBehaviourBase&>& add,
@@ -121,19 +122,19 @@ public:
 
 protected:
     virtual void OnTick() {}
-    /// Before OnInit. For bases of many panels, which call that of their own base.
+    /// Called before OnInit. For base classes of panels; overrides must call the base implementation.
     virtual void Prepare(engine::Handle<engine::Camera> camera);
     void CleanUp() override;
     virtual void CollectAndAddBehaviours();
     virtual void StateTick();
-    // They fill Waiters.
+    // These add items to Waiters.
     virtual void CreateShowAsyncWaiters() {}
     virtual void CreateHideAsyncWaiters() {}
 
-    /// Whether any widget is in progress.
+    /// True if any widget is in progress.
     bool HasProgress() const;
 
-    BXList<base::Ref<IWaiter>> Waiters; ///< of the routine that runs
+    BXList<base::Ref<IWaiter>> Waiters; ///< the waiters of the running routine
     bool _collectInactiveChildrens = false;
 
 private:
@@ -146,15 +147,15 @@ private:
     void Remove(const engine::Handle<UIBehaviourBase>& behaviour);
 
     BXList<engine::Handle<UIBehaviourBase>> m_components;
-    std::unordered_set<engine::Handle<UIBehaviourBase>> m_known; // the same, to be found at once: lists can be long
-    BXList<engine::Handle<UIBehaviourBase>> m_ticking;           // those of them that have a Tick
+    std::unordered_set<engine::Handle<UIBehaviourBase>> m_known; // the same widgets, for a fast lookup in long lists
+    BXList<engine::Handle<UIBehaviourBase>> m_ticking;           // the widgets that override Tick
     BXList<engine::Handle<UIBehaviourBase>> m_shouldRemove;
     PanelState m_state = PanelState::Hide;
     engine::Handle<engine::Camera> m_camera;
     base::CancellationSource m_cancellation;
-    bool m_isAsync = false;    // Show or Hide is called by a routine
-    bool m_hasGivenUp = false; // its OnTick has failed
-    bool m_isReported = false; // something of it has failed
+    bool m_isAsync = false;    // true while a routine calls Show or Hide
+    bool m_hasGivenUp = false; // OnTick has thrown an exception
+    bool m_isReported = false; // a failure of this panel has been logged
 };
 
 }

@@ -46,7 +46,7 @@ void PanelGetter::LoadPanelSync(Handle<engine::Camera> camera) {
     }
     FirstError errors;
     if (!errors.Try([&] { m_panel->InitSync(camera); })) {
-        errors.Try([&] { UnloadSync(); }); // so that the next try gets a new one
+        errors.Try([&] { UnloadSync(); }); // so that the next attempt creates a new panel
         errors.Throw();
     }
     engine::Resources::ReleaseUnused();
@@ -72,7 +72,7 @@ Routine<> PanelGetter::LoadPanel(Handle<engine::Camera> camera) {
         LoadPanelSync(camera);
 }
 
-/// Nobody sees what is only half there.
+/// Hides the renderers of a panel while it is being initialised.
 class Unseen {
 public:
     explicit Unseen(const engine::SceneObject& object) {
@@ -124,7 +124,7 @@ Routine<> PanelGetter::UnloadPanel() {
     errors.Throw();
 }
 
-// ---- Life of the container
+// ---- Lifecycle of the container
 
 void PanelContainer::Init(Handle<engine::Camera> camera) {
     InitUtils::ValidateInit(*this);
@@ -209,7 +209,7 @@ BXList<IPanelContainer::LoadedPanel> PanelContainer::LoadedPanels() const {
 
 void PanelContainer::ShowPanel(Getter next, OnShown callback) {
     if (m_isNextPanelLoading) return AotLog::Information("{Container} shows another panel already.", Name());
-    const bool isLeft = m_currPanel && m_currGetter != next; // else Back would lead to where the player is
+    const bool isLeft = m_currPanel && m_currGetter != next; // otherwise Back would lead to the current panel
     if (isLeft && m_currGetter->Desc.m_putInStack && (m_stack.empty() || m_stack.back() != m_currGetter))
         m_stack.push_back(m_currGetter);
     StartShowPanel(m_currGetter, std::move(next), std::move(callback));
@@ -264,7 +264,7 @@ PanelContainer::Getter PanelContainer::PopStack() {
     return last;
 }
 
-// ---- A switch
+// ---- Switching panels
 
 void PanelContainer::StartShowPanel(Getter from, Getter to, OnShown callback) {
     const auto pathOf = [](const Getter& getter) { return getter ? getter->Desc.m_panelPath : ""; };
@@ -273,7 +273,7 @@ void PanelContainer::StartShowPanel(Getter from, Getter to, OnShown callback) {
     StartRoutine(Switch(std::move(from), std::move(to), std::move(callback)));
 }
 
-/// The marks of a switch. They go with its routine, also when that is stopped.
+/// Sets the flags of a switch, and resets them when its routine ends or is stopped.
 class PanelContainer::OpenSwitch {
 public:
     OpenSwitch(PanelContainer& container, const Getter& next) : m_container(container) {
@@ -285,7 +285,7 @@ public:
         FirstError unheard;
         End(unheard);
     }
-    /// Somebody may have ended the container meanwhile.
+    /// The container may have been deinitialised in the meantime.
     bool IsOpen() const { return !m_hasEnded && InitUtils::IsInited(&m_container); }
     void End(FirstError& errors) {
         if (std::exchange(m_hasEnded, true)) return;
@@ -299,7 +299,7 @@ private:
     bool m_hasEnded = false;
 };
 
-/// No failure stops it, or the player would sit before a dead screen.
+/// Continues after every failure, since otherwise the player would be stuck with an unresponsive screen.
 Routine<> PanelContainer::Switch(Getter from, Getter to, OnShown callback) {
     OpenSwitch open(*this, to);
     FirstError errors;
@@ -350,11 +350,11 @@ Routine<> PanelContainer::ShowNextPanelAsync() {
     errors.Throw();
 }
 
-/// What somebody asked for meanwhile, or the way back.
+/// Runs the request that was postponed during the switch, or returns to the previous panel.
 void PanelContainer::GoOn(const Getter& from, bool isMissing) {
     const bool isAborted = std::exchange(m_isPanelShowingAborted, false);
     if (const auto action = std::exchange(m_showPanelAction, nullptr)) return action();
-    if (m_isNextPanelLoading) return; // the callback has begun another switch
+    if (m_isNextPanelLoading) return; // the callback has started another switch
     if (isAborted) return GoBack(nullptr);
     if (!isMissing || !from) return;
     if (!m_stack.empty() && m_stack.back() == from) m_stack.pop_back();

@@ -7,18 +7,18 @@
 
 namespace BX::Core::Engine::UILegacy {
 
-/// How a container gets one of its panels, as designers list them.
+/// How a container loads one of its panels, as configured by designers.
 struct PanelLoadDesc {
-    std::string m_panelPath = "templates/scripts/ui/"; ///< of the template, or of a child of the container
+    std::string m_panelPath = "templates/scripts/ui/"; ///< the path of the template, or of a child of the container
     bool m_isLoadAsync = false;
     bool m_isLoadOnStart = false;
     bool m_isUnloadOnHide = false;
     bool m_getFromChildren = false;
-    bool m_putInStack = true; ///< Back leads to it
+    bool m_putInStack = true; ///< Back can return to it
     RECORD(PanelLoadDesc)
 };
 
-/// Loads a panel and keeps it.
+/// Loads a panel and holds it.
 class PanelGetter : public base::Object {
 public:
     PanelGetter(const PanelLoadDesc& desc, engine::SceneObject& parent) : Desc(desc), m_parent(parent) {}
@@ -27,7 +27,7 @@ public:
     ActionNative<PanelGetter&> EventLoad, EventUnload;
 
     bool IsLoaded() const noexcept { return m_isLoaded; }
-    /// None while it isn't loaded.
+    /// Null while the panel isn't loaded.
     const engine::Handle<UILegacy::Panel>& Panel() const noexcept { return m_panel; }
 
     void Init(engine::Handle<engine::Camera> camera) {
@@ -38,9 +38,9 @@ public:
     }
     void LoadPanelSync(engine::Handle<engine::Camera> camera);
     void UnloadSync();
-    /// The panel that is loaded already, or else as the description says.
+    /// Loads the panel as the description says, unless it is loaded already.
     engine::Routine<> LoadPanel(engine::Handle<engine::Camera> camera);
-    /// Where the description says so.
+    /// Does nothing if the description says that the panel stays loaded.
     engine::Routine<> UnloadPanel();
 
 private:
@@ -54,16 +54,16 @@ private:
     bool m_isLoaded = false;
 };
 
-/// A part of the screen that shows one panel at a time, and knows the way back. Switching takes time: the panel hides,
-/// another is loaded and shows itself. Whatever fails in between, the switch ends; a panel that can't be loaded leads
-/// back to the one before.
+/// A part of the screen that shows one panel at a time and keeps a history. Switching takes several frames: the current
+/// panel hides, and the next one is loaded and shown. A switch is always completed, whatever fails; if the next panel
+/// can't be loaded, the previous one is shown again.
 class PanelContainer : public engine::Component, public IPanelContainer, public ITickable {
 public:
     using Getter = base::Ref<PanelGetter>;
-    /// Gets the panel that is shown then; none when nothing is. Not called for a panel that can't be loaded.
+    /// Receives the new panel, or null if there is none. Not called if the panel can't be loaded.
     using OnShown = Handler<engine::Handle<Panel>>;
 
-    /// Shows the first panel at once.
+    /// Shows the first panel immediately.
     virtual void Init(engine::Handle<engine::Camera> camera);
     virtual void DeInit();
     void Tick() override;
@@ -72,49 +72,51 @@ public:
     const Getter& CurrentPanelGetter() const noexcept { return m_currGetter; }
     const Getter& NextPanelGetter() const noexcept { return m_nextGetter; }
     bool IsActive() const override { return m_currPanel || m_isNextPanelLoading; }
-    /// A switch is under way.
+    /// True during a switch.
     bool IsNextPanelLoading() const noexcept { return m_isNextPanelLoading; }
-    /// Somebody wanted to go back during the switch: what it loads isn't shown.
+    /// True if Back was called during the switch, so the panel that is being loaded won't be shown.
     bool PanelShowingAborted() const noexcept { return m_isPanelShowingAborted; }
     /// In the order of their descriptions.
     const BXList<Getter>& PanelGetters() const noexcept { return m_getters; }
-    /// The way back, the nearest last.
+    /// The history, the latest panel last.
     const std::deque<Getter>& PanelGettersStack() const noexcept { return m_stack; }
-    /// None for a path that no description has.
+    /// Null if no description has this path.
     virtual Getter GetPanelGetter(std::string_view path) const;
 
-    // A switch takes some frames, in which a player may press again. What he asks for then is ignored, and its callback
-    // isn't called.
+    // Switching takes several frames, in which the player may press again. Requests during that time are ignored, and
+    // their callbacks aren't called.
 
-    /// None hides the panel and shows nothing.
+    /// Null hides the panel and shows nothing.
     void ShowPanel(Getter next, OnShown callback = nullptr);
-    /// Shows what comes by itself, and must be seen: it waits for the end of a switch. The last one to wait counts.
+    /// For panels that aren't requested by the player but must be seen: waits for the end of the current switch. Only
+    /// the latest waiting request is kept.
     void ForceShowPanel(Getter next, OnShown callback = nullptr);
 
-    // The way back. The panel that is about to come doesn't show itself; one that comes on the way back does.
+    // History. A panel that is being loaded isn't shown if one of these is called, except when it was requested by one
+    // of them.
 
     void Back(OnShown callback = nullptr);
     virtual void BackToFirstPanel(OnShown callback = nullptr);
     virtual void HideAllPanels(OnShown callback = nullptr);
-    /// Leaves out so many of those on the way.
+    /// Skips this number of panels in the history.
     virtual void BackToPanel(int32_t count, OnShown callback = nullptr);
-    /// Forgets the way, too.
+    /// Also clears the history.
     virtual void HidePanel();
     void ClearPanelStack() { m_stack.clear(); }
-    /// Back doesn't lead to it any more, whether it is still loaded or not. Not for the panel that is shown.
+    /// Removes the panel from the history, whether it is loaded or not. Not for the current panel.
     void TryForceUnload(const Getter& getter);
     RECORD(PanelContainer)
 
 protected:
     virtual void ShowStartPanel();
-    /// Lets overrides begin with another panel than designers chose. Throws ArgumentOutOfRangeException when there is
-    /// none.
+    /// Lets derived classes override the start panel that designers have set. Throws ArgumentOutOfRangeException if
+    /// there is no panel with this path.
     void SetStartPanel(std::string_view path);
     virtual void LoadPanel(const PanelLoadDesc& desc);
-    /// Before Init: knows the templates of a folder too. Those that designers don't list are loaded in the background,
-    /// and go when they hide.
+    /// Also adds the templates of a folder; must be called before Init. Panels that designers haven't configured are
+    /// loaded asynchronously and unloaded when they are hidden.
     void AddPanelsIn(const std::string& folder);
-    // Around each switch, however it ends: the place for a UIBlock.
+    // Called before and after each switch, whether it succeeds or not: the right place for a UIBlock.
     virtual void OnStartShowPanelAsync() {}
     virtual void OnFinishShowPanelAsync(bool isAborted) { EventOnActivityChanged.SafeInvoke(); }
     virtual engine::Routine<> ShowNextPanelAsync();
@@ -138,11 +140,11 @@ private:
     BXList<PanelLoadDesc> m_panelLoadDescs;
 
     engine::Handle<engine::Camera> m_camera;
-    BXList<Getter> m_getters; // by their descriptions
+    BXList<Getter> m_getters; // in the order of their descriptions
     std::deque<Getter> m_stack;
     engine::Handle<Panel> m_currPanel;
     Getter m_currGetter, m_nextGetter;
-    std::function<void()> m_showPanelAction; // waits for the end of the switch
+    std::function<void()> m_showPanelAction; // postponed until the switch ends
     bool m_isPanelShowingAborted = false;
     bool m_isNextPanelLoading = false;
     bool m_isGoingBack = false;

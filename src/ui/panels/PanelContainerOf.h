@@ -7,7 +7,8 @@
 
 namespace BX::Core::Engine::UILegacy {
 
-/// A container that is made from the template with its name. Who makes it keeps it, and ends it with FreeInstance:
+/// A container that is created from the template with the same name as its class. The caller of CreateInstance owns it,
+/// and destroys it with FreeInstance:
 ///
 ///     class VillageHeader : public PanelContainerOf<VillageHeader> {
 ///         RECORD(VillageHeader)
@@ -15,13 +16,13 @@ namespace BX::Core::Engine::UILegacy {
 ///     VillageHeader& header = VillageHeader::CreateInstance(camera);
 template <class T> class PanelContainerOf : public PanelContainer {
 public:
-    /// Without its namespace.
+    /// Without the namespace.
     static std::string ClassName() {
         const std::string name = base::TypeName<T>();
         return name.substr(name.rfind('.') + 1);
     }
     static std::string Path() { return "templates/scripts/UI/" + ClassName(); }
-    /// It shows its first panel, ticks, and survives the loading of scenes.
+    /// The new container shows its first panel, is updated every frame, and is kept when scenes are loaded.
     static T& CreateInstance(engine::Handle<engine::Camera> camera) {
         return Start(*AssetProvider::Instance().LoadSceneObject<T>(Path()), camera);
     }

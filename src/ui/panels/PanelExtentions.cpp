@@ -10,7 +10,7 @@ namespace ZR_Client::UI::Common {
 using Duskel::Async::FireAndForget;
 template <class T = void> using Task = Duskel::Async::Task<T>;
 
-/// Waits for the work. Gives the failure that somebody has to know of, if there is one.
+/// Waits for the work. Returns its exception unless that is an expected failure of a request.
 static Task<std::exception_ptr> Attempt(std::function<Task<>()> work) {
     try {
         co_await work();
@@ -24,7 +24,7 @@ FireAndForget PanelExtentions::Run(std::function<Task<>()> work, UISpin::Mode mo
     const engine::Handle<UISpin> spin = UISpin::Instance();
     spin->BlockUI(mode, isLocked);
     const std::exception_ptr error = co_await Attempt(std::move(work));
-    if (spin) spin->UnblockUI(isLocked, !isLocked); // or somebody else has locked it meanwhile
+    if (spin) spin->UnblockUI(isLocked, !isLocked); // unless it was locked by other code in the meantime
     if (error) std::rethrow_exception(error);
 }
 
@@ -47,7 +47,7 @@ void PanelExtentions::ProcessTaskAsync(Panel& panel, Task<> task, std::function<
     Run([task, done, token = panel.Token()] { return Finish(task, token, done); }, UISpin::Mode::Default, false);
 }
 
-/// One deed at a time, whoever has begun it.
+/// Only one of these operations can run at a time, whichever panel has started it.
 static bool s_isAtWork = false;
 
 static Task<> DoAlone(std::function<Task<>()> deed, base::CancellationToken token, std::function<void()> done) {

@@ -11,13 +11,13 @@ class ZRText;
 
 namespace ZR_Client::UI::Common {
 
-/// Runs what a button of a panel starts and can't wait for. Lost connections, refused requests and cancellations end it
-/// without a word. Callbacks come only while the panel is up.
+/// Runs operations that a button of a panel starts without waiting for them. Lost connections, rejected requests and
+/// cancellations end them silently. Callbacks are called only while the panel is shown.
 struct PanelExtentions {
     template <class T = void> using Task = Duskel::Async::Task<T>;
     using Work = std::function<Task<>(base::CancellationToken)>;
 
-    // Input is blocked meanwhile.
+    // Input is blocked while these run.
     static void ProcessTaskAsyc(Panel& panel, Task<> task) { ProcessTaskAsync(panel, std::move(task), nullptr); }
     static void ProcessTaskAsync(Panel& panel, Work work);
     static void ProcessTaskAsync(Panel& panel, Task<> task, std::function<void()> done);
@@ -26,8 +26,9 @@ struct PanelExtentions {
         Run([task, done, token = panel.Token()] { return Finish<T>(task, token, done); }, UISpin::Mode::Default, false);
     }
 
-    /// For what the player pays or takes. It goes on when the panel has gone, since the host has booked it. Until it
-    /// has ended input is blocked, and nothing else of this kind begins. `done` is called while the panel is up.
+    /// For purchases and rewards. The operation continues if the panel is closed, since the server has recorded it.
+    /// Until it ends, input is blocked and no other operation of this type can start. `done` is called only while the
+    /// panel is shown.
     static void DoOnceAsync(Panel& panel, std::function<Task<>()> deed, std::function<void()> done = nullptr);
     template <class T>
     static void DoOnceAsync(Panel& panel, std::function<Task<T>()> deed,
@@ -40,14 +41,14 @@ struct PanelExtentions {
     /// Doesn't block input.
     static void ProcessBackgroundTaskAsync(Panel& panel, Work work);
 
-    /// The same for what goes on without a panel.
+    /// The same for operations that don't depend on a panel.
     static Duskel::Async::FireAndForget RunQuietly(std::function<Task<>()> work);
 
-    // Now and in each frame until the panel hides.
+    // Called immediately, and then every frame until the panel is hidden.
     static void BeginUpdate(Panel& panel, std::function<void()> update);
-    /// A text that is switched off stays as it is.
+    /// The text isn't updated while it is inactive.
     static void BeginUpdateText(Panel& panel, BX::Core::Engine::ZRText& text, std::function<std::string()> read);
-    /// The text that the adapter has now. Ends also with that text.
+    /// Updates the text that the adapter currently refers to. Also stops when that text is destroyed.
     static void BeginUpdateText(Panel& panel, BX::Core::Engine::TextAdapter text, std::function<std::string()> read);
 
 private:
@@ -61,7 +62,7 @@ private:
         *result = co_await task;
     }
     static Duskel::Async::FireAndForget Run(std::function<Task<>()> work, UISpin::Mode mode, bool isLocked);
-    /// As long as `update` returns true.
+    /// Runs while `update` returns true.
     static Duskel::Async::FireAndForget Repeat(base::CancellationToken token, std::function<bool()> update);
 };
 

@@ -6,16 +6,16 @@
 
 namespace BX::Core::Engine {
 
-/// A part of a screen. The engine only makes it: its owner starts and ends it, with Init and DeInit. They call OnInit
-/// and OnDeInit, which have nothing to do unless a class overrides them.
+/// A part of a screen. The engine only creates it: its owner initialises and deinitialises it with Init and DeInit,
+/// which call OnInit and OnDeInit.
 class UIBehaviour : public engine::Component {
 public:
-    /// Throws ArgumentException when it was started already.
+    /// Throws ArgumentException if it is initialised already.
     void Init();
     void DeInit();
     bool IsInited() const;
 
-    /// Puts the picture of a path there, now.
+    /// Loads the image at this path and displays it immediately.
     static void SetSprite(const SpriteTarget& target, const std::string& spritePath);
     RECORD(UIBehaviour)
 
@@ -23,10 +23,10 @@ protected:
     virtual void OnInit() {}
     virtual void OnDeInit() {}
     void Prepare();
-    /// After OnDeInit, even if that failed. For bases of many classes, which call that of their own base.
+    /// Called after OnDeInit, even if that has failed. For base classes; overrides must call the base implementation.
     virtual void CleanUp();
 
-    Subscriptions m_subscriptions; ///< they end after OnDeInit
+    Subscriptions m_subscriptions; ///< removed after OnDeInit
 };
 
 }
@@ -36,7 +36,7 @@ namespace BX::Core::Engine::UILegacy {
 class Control;
 class Panel;
 
-/// A widget of a panel, which starts it, gives it a Tick in each frame and ends it:
+/// A widget of a panel. The panel initialises it, calls its Tick every frame, and deinitialises it:
 ///
 ///     class Bell : public UIBehaviourBase {
 ///     public:
@@ -44,40 +44,41 @@ class Panel;
 ///         RECORD(Bell)
 ///     };
 ///
-/// What it subscribes to this way ends by itself.
+/// Subscriptions that are added this way are removed automatically.
 class UIBehaviourBase : public UIBehaviour {
 public:
     using CallbackFamily = UIBehaviourBase;
 
     ActionNative<UIBehaviourBase&> EventDeInited;
-    ActionNative<bool> EventOnInProgressChange; ///< comes before the change
+    ActionNative<bool> EventOnInProgressChange; ///< raised before the change
 
     void Init(UILegacy::Panel& owner);
-    /// In each frame in which the panel is shown. Only classes that override it cost time.
+    /// Called every frame while the panel is shown. Only classes that override it cost time.
     virtual void Tick() {}
     bool HasTick() const;
     virtual void Check() {}
 
-    /// Something runs that must not be cut off: the panel waits for its end before it finishes to show or hide, and
-    /// before it lets go of the widget.
+    /// True while something runs that must not be interrupted: the panel waits for its end before it is fully shown or
+    /// hidden, and before it removes the widget.
     bool InProggres() const noexcept { return m_inProgress; }
     void SetInProggres(bool isInProgress);
 
-    /// None while it has no owner.
+    /// Null while the widget has no owner.
     const engine::Handle<UILegacy::Panel>& Panel() const noexcept { return m_panel; }
-    /// What fingers touch of it: that of its own object, unless designers chose another. None for many widgets.
+    /// The control that receives the widget's touches: the one on its own object, unless designers have set another.
+    /// Null for widgets without touch input.
     const engine::Handle<UILegacy::Control>& Control() const noexcept { return m_control; }
     RECORD(UIBehaviourBase)
 
 protected:
     void CleanUp() override;
-    /// Called from OnInit: from now on OnAppearStart and OnHideStart tell when the panel comes and goes. Each
-    /// OnAppearStart has its OnHideStart, also when the widget ends before the panel hides.
+    /// Called from OnInit, so that OnAppearStart and OnHideStart are called when the panel is shown and hidden. Each
+    /// OnAppearStart is followed by an OnHideStart, even if the widget is deinitialised first.
     void FollowPanel();
     virtual void OnAppearStart() {}
     virtual void OnHideStart() {}
 
-    Subscriptions m_shownSubscriptions; ///< they end after OnHideStart
+    Subscriptions m_shownSubscriptions; ///< removed after OnHideStart
 
 private:
     void Appear();
@@ -89,7 +90,8 @@ private:
     bool m_hasAppeared = false;
 };
 
-/// A widget that starts and ends others by itself, as a list does with its items. The panel leaves those alone.
+/// A widget that initialises and deinitialises other widgets itself, as a list does with its items. The panel ignores
+/// those.
 struct UIBehaviourOwner {
     virtual ~UIBehaviourOwner() = default;
     virtual BXList<engine::Handle<UIBehaviourBase>> OwnBehaviours() const = 0;
@@ -101,7 +103,7 @@ using BX::Core::Engine::UIBehaviour;
 using BX::Core::Engine::UILegacy::UIBehaviourBase;
 using BX::Core::Engine::UILegacy::UIBehaviourOwner;
 
-/// What the engine knows of a class of components, and whether its widgets tick.
+/// The engine's callbacks of a component class, and whether its widgets override Tick.
 struct WidgetCallback : engine::Callback {
     bool HasTick;
 };

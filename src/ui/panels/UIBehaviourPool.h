@@ -3,10 +3,11 @@
 #include "engine/template/Instantiate.h"
 #include "ui/panels/Panel.h"
 
-/// Keeps widgets that come and go. Who takes one gives it to a panel; once that has let go of it, it is free again.
+/// Reuses widgets. The caller of GetFromPool adds the widget to a panel; when the panel removes it, it returns to the
+/// pool.
 template <std::derived_from<UIBehaviourBase> T> class UIBehaviourPool : public base::Object {
 public:
-    /// With an owner, the pool takes a widget out of that panel when it comes back.
+    /// With an owner, the pool also removes returned widgets from that panel.
     void Init(engine::SceneObject& prototype, engine::Handle<Panel> owner = nullptr, uint32_t initialCapacity = 0) {
         m_prototype = prototype;
         m_owner = owner;
@@ -21,7 +22,7 @@ public:
         for (int32_t i = m_takenObjects.Count(); m_owner && i-- > 0;)
             if (i < m_takenObjects.Count()) m_owner->TryRemoveBehavioursImmediate(m_takenObjects[i]->GetObject());
         m_owner = nullptr;
-        for (const auto& object : m_takenObjects) // nobody took them back, so they stay
+        for (const auto& object : m_takenObjects) // they were never returned, so they aren't destroyed
             if (object) object->EventDeInited -= Method<&UIBehaviourPool::OnDeInited>(this);
         for (const auto& object : m_objects)
             if (object) engine::DestroyNow(object->GetObject());
@@ -30,7 +31,7 @@ public:
         m_prototype = nullptr;
     }
 
-    /// The one that came back last, or a new one.
+    /// Returns the widget that was returned last, or a new one.
     T& GetFromPool() {
         engine::Handle<T> object;
         while (!object && !m_objects.empty()) {
@@ -57,13 +58,13 @@ private:
     void TakeBack(T& object) {
         object.EventDeInited -= Method<&UIBehaviourPool::OnDeInited>(this);
         object.GetObject().SetActive(false);
-        object.GetObject().SetParent(nullptr, engine::Keep::LocalPlace); // as it would be if it were new
+        object.GetObject().SetParent(nullptr, engine::Keep::LocalPlace); // the same state as that of a new widget
         m_takenObjects.Remove(object);
         m_objects.Add(object);
     }
 
     engine::Handle<engine::SceneObject> m_prototype;
     engine::Handle<Panel> m_owner;
-    BXList<engine::Handle<T>> m_objects; // free ones; the last came back last
+    BXList<engine::Handle<T>> m_objects; // free widgets, the latest last
     BXList<engine::Handle<T>> m_takenObjects;
 };

@@ -4,14 +4,14 @@
 
 namespace BX::Core::Engine::UILegacy {
 
-/// What designers let a touch do: an operation of another object, by its name.
+/// A function of another object that designers let a touch call, by its name.
 struct UIMessage {
     engine::Handle<engine::SceneObject> m_targetObject;
     engine::Handle<engine::SceneObject> m_argument;
     std::string m_methodname;
-    bool m_disableArgument = false; ///< the operation takes none
+    bool m_disableArgument = false; ///< the function has no parameter
 
-    /// Nothing without a target or a name. The log tells when the target has no such operation.
+    /// Does nothing without a target or a name. Logs a message if the target has no such function.
     void SafeInvoke() const {
         if (!m_targetObject || m_methodname.empty()) return;
         if (m_disableArgument)

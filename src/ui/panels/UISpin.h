@@ -11,34 +11,35 @@ class Control;
 }
 namespace BX::Core::Engine {
 
-/// Keeps fingers off the screens while the player waits for something, and turns a spinner when that takes long. There
-/// is one block, whoever asks for it. Who can't know what others wait for counts: see UIBlock.
+/// Blocks touch input while the player has to wait, and shows a spinner if that takes long. There is only one block for
+/// all callers. Callers that don't know about each other use the counter: see UIBlock.
 class UISpin : public SingletonSceneObject<UISpin>, public ITickable {
 public:
     static constexpr const char* TemplatePath = "templates/scripts/UI/UISpin";
-    /// How long the spinner waits before it shows.
+    /// Determines the delay after which the spinner appears.
     INNER_ENUM(Mode, int32_t, Default, ComicsChecking, BlinkSelectedBuilding, Immediate)
 
     ActionNative<bool> EventBlockChanged;
 
-    /// The mode counts when nothing is blocked yet. A locked block stays until somebody unlocks it, or doesn't care.
+    /// The mode is ignored if input is already blocked. A locked block stays until a caller unlocks it or ignores the
+    /// lock.
     void BlockUI(Mode mode = Mode::Default, bool isLocked = false);
-    /// Counted blocks stay.
+    /// Has no effect while the counter isn't 0.
     void UnblockUI(bool unlocks = false, bool heedsLock = false);
     void IncreaseBlockUI(Mode mode = Mode::Default);
     void DecreaseBlockUI();
-    /// Whoever counted before has no say any more.
+    /// Resets the counter. Blocks that were counted before no longer have an effect.
     void ForgetCountedBlocks();
     bool IsUIBlock() const noexcept { return m_isBlock; }
     bool IsLock() const noexcept { return m_isLock; }
-    /// How the block looks that holds, or the last one.
+    /// The mode of the current or last block.
     Mode CurrentMode() const noexcept { return m_currentMode; }
-    /// When the spinner shows, in seconds since the start.
+    /// The time at which the spinner appears, in seconds since the start.
     double BlockTime() const noexcept { return m_blockTime; }
-    /// How long it waits in the current mode, in seconds.
+    /// The delay of the current mode, in seconds.
     float TimeToShow() const;
     int32_t BlockCount() const noexcept { return m_blockCount; }
-    /// Under each finger while the block holds.
+    /// The control that receives all touches while input is blocked.
     engine::Handle<UILegacy::Control> LockControl() const;
     RECORD(UISpin)
 
@@ -50,10 +51,10 @@ private:
     void TryUnblock();
 
     engine::Handle<engine::SpriteRenderer> m_spinSprite;
-    engine::Handle<engine::SceneObject> m_holder;      // of the spinner
-    engine::Handle<engine::SceneObject> m_lockControl; // lies above all screens while the block holds
-    float m_turnSpeed = 50;                            // degrees a second
-    // Seconds, by the modes.
+    engine::Handle<engine::SceneObject> m_holder;      // the parent of the spinner
+    engine::Handle<engine::SceneObject> m_lockControl; // covers all screens while input is blocked
+    float m_turnSpeed = 50;                            // in degrees per second
+    // The delays of the modes, in seconds.
     float m_timeToShow = 1;
     float m_comicsCheckingTimeToShow = 0.5f;
     float m_blinkSelectedBuilding = 1.2f;
@@ -61,12 +62,12 @@ private:
     Mode m_currentMode = Mode::Default;
     double m_blockTime = 0;
     int32_t m_blockCount = 0;
-    int32_t m_countRound = 0; // goes up when the count is forgotten
+    int32_t m_countRound = 0; // incremented when the counter is reset
     bool m_isBlock = false;
     bool m_isLock = false;
 };
 
-/// Input is blocked as long as this lives.
+/// Blocks input during its lifetime.
 class UIBlock {
 public:
     explicit UIBlock(UISpin::Mode mode = UISpin::Mode::Default)
@@ -83,7 +84,7 @@ private:
     const int32_t m_round;
 };
 
-/// The quiet spinner of loads that nobody has to wait for. It hides while input is blocked.
+/// The discreet spinner for loading in the background. It is hidden while input is blocked.
 class UISpinUnimportant : public SingletonSceneObject<UISpinUnimportant>, public ITickable {
 public:
     static constexpr const char* TemplatePath = "templates/scripts/UI/UISpinUnimportant";
@@ -99,7 +100,7 @@ private:
     void Set(bool& flag, bool value);
 
     engine::Handle<engine::SceneObject> _spinSceneObject;
-    float _turnSpeed = 50; // degrees a second
+    float _turnSpeed = 50; // in degrees per second
     bool _isActive = true;
     bool m_isShown = false;
 };

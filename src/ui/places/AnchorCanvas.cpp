@@ -20,7 +20,7 @@ bool AnchorCanvas::FindParentCanvas() {
     return bool(m_parent);
 }
 
-// ---- What its object is
+// ---- The object's component
 
 void AnchorCanvas::TryFindBounds() {
     const engine::SceneObject& object = GetObject();
@@ -55,13 +55,13 @@ Vector2f AnchorCanvas::TextFrameCorner(float share) const {
     return {place.X + size.X * share, place.Y + size.Y * share};
 }
 
-// ---- Its place
+// ---- Position
 
 void AnchorCanvas::Bind(bool hasOffsets) {
     const auto& camera = SpaceCanvas::GetCamera();
     if (!m_parent || !camera) return;
     TryFindBounds();
-    Vector3f own; // how far it reaches from its middle
+    Vector3f own; // half of its own size
     if (!hasOffsets) {
         OffsetLeft = OffsetRight = OffsetTop = OffsetBottom = 0;
         if (m_sprite || m_canvas || m_collider) own = GetBounds().Extents;
@@ -86,7 +86,8 @@ void AnchorCanvas::Bind(bool hasOffsets) {
     if (!m_text && !m_textInput) object.SetLocalScale(scale);
 }
 
-/// As large as it has to be to have the length. What has none yet, as a picture that isn't loaded, stays as it is.
+/// Returns the scale at which the object has this length. Objects without a size, such as a sprite that isn't loaded
+/// yet, keep their scale.
 static float Stretch(float scale, float length, float present) {
     return present > 0 ? scale * length / present : scale;
 }
@@ -109,7 +110,7 @@ float AnchorCanvas::WrapAcross(Span span, Vector3f& scale) {
     return span.Middle();
 }
 
-/// A text reaches twice as far, since its frame hangs from the middle.
+/// Texts are stretched to twice the length, since their frame hangs from the middle.
 float AnchorCanvas::WrapUpwards(Span span, Vector3f& scale) {
     if (m_canvas) {
         m_canvas->SetBoundsExtends(m_canvas->GetBounds().Extents.X, span.Length() / 2, m_parent->GetBounds().Extents.Z);

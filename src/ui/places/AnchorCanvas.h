@@ -7,30 +7,31 @@
 
 namespace ZR_Client::UI::Common {
 
-/// Keeps its object at an edge of the canvas above, or stretched between two of them. It follows when that changes.
+/// Anchors its object to an edge of the canvas above it, or stretches it between two edges. It is updated when the
+/// canvas changes.
 class AnchorCanvas : public engine::Component {
 public:
     INNER_ENUM(AnchorHorizontalType, int32_t, None, Left, Right, Center, Wrap)
     INNER_ENUM(AnchorVerticalType, int32_t, None, Top, Center, Bottom, Wrap)
 
-    /// From the edges, in units of the scene.
+    /// The distances from the edges, in world units.
     float OffsetLeft = 0, OffsetRight = 0, OffsetTop = 0, OffsetBottom = 0;
 
-    /// Without offsets, it forgets them and lies with its own edge at that of the canvas.
+    /// Without offsets, they are reset to 0 and the object's own edge is aligned with that of the canvas.
     void Bind(bool hasOffsets);
-    /// False when there is none above.
+    /// Returns false if there is no canvas above.
     bool FindParentCanvas();
     const engine::Handle<SpaceCanvas>& Parent() const noexcept { return m_parent; }
     AnchorHorizontalType HorizontalType() const noexcept { return m_anchorHorizontalType; }
     AnchorVerticalType VerticalType() const noexcept { return m_anchorVerticalType; }
 
-    /// What the object shows, in the world.
+    /// The bounds of the object's visible part, in world space.
     engine::Bounds GetBounds() const;
-    // Where a text lies in the world.
+    // The frame of the text, in world space.
     Vector2f GetTextFrameSize() const;
     Vector2f GetMinTextFrame() const { return TextFrameCorner(-0.5f); }
     Vector2f GetMaxTextFrame() const { return TextFrameCorner(0.5f); }
-    // Where an input field lies, from left to right in the world.
+    // The horizontal extent of the input field, in world space.
     float GetTextInputMin() const { return m_textInput->InputLabel()->GetObject().Position().X; }
     float GetTextInputMax() const { return GetTextInputMin() + m_textInput->FieldLength(); }
 
@@ -38,7 +39,7 @@ public:
     RECORD(AnchorCanvas)
 
 private:
-    /// Between two edges of the canvas.
+    /// The range between two edges of the canvas.
     struct Span {
         float From, To;
         float Length() const { return std::max(To - From, 0.0f); }
@@ -54,7 +55,7 @@ private:
     AnchorHorizontalType m_anchorHorizontalType{};
     AnchorVerticalType m_anchorVerticalType{};
 
-    // What the object is: one of these, or something else.
+    // One of these is set, or none if the object is something else.
     engine::Handle<engine::SpriteRenderer> m_sprite;
     engine::Handle<SpaceCanvas> m_canvas;
     engine::Handle<engine::BoxCollider2D> m_collider;

@@ -32,7 +32,7 @@ Vector3f AnchorWithMemoryBehaviour::GetAnchorPosition(const engine::Camera& came
     return {place.X, m_currentMemory.PositionY, place.Z};
 }
 
-/// The offset counts from the edge of the screen, wherever the button was before.
+/// The offset is relative to the edge of the screen, wherever the button was before.
 void AnchorWithMemoryBehaviour::OnDragActive(bool isActive) {
     if (isActive) return;
     SetOffset(0);

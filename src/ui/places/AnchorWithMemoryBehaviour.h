@@ -5,10 +5,10 @@
 
 namespace ZR_Client::UI::Common {
 
-/// A button of developers, which stays where it was dragged, also in the next run.
+/// A button for developers that keeps the position to which it was dragged, even after a restart.
 class AnchorWithMemoryBehaviour final : public BX::Core::Engine::UILegacy::UIAnchorBehaviour {
 public:
-    /// The developer menu tells when such buttons can be dragged, and when no longer.
+    /// Raised by the developer menu when dragging these buttons is enabled or disabled.
     [[clang::no_destroy]] static inline ActionNative<bool> EventDragActive;
 
     void OnInit() override;

@@ -2,19 +2,19 @@
 
 #include "engine/scene/SceneObject.h"
 
-/// A smooth line through the scene, from the first of its points to the last. Those between draw it towards them.
+/// A smooth curve from the first of its points to the last. The points in between pull it towards them.
 class BezierCurve final : public engine::Component {
 public:
     const BXList<engine::Handle<engine::SceneObject>>& Points() const noexcept { return m_points; }
 
-    // All from 0 to 1 along it.
+    // In all functions, `t` goes from 0 at the start to 1 at the end.
 
     Vector3f GetPosition(float t) const;
-    /// In the space of the points' parents.
+    /// In the local space of the points' parents.
     Vector3f GetLocalPosition(float t) const;
-    /// In the middle between those of the nearest points, so it jumps from one point to the next.
+    /// The average rotation of the nearest points, so it changes abruptly between them.
     Quaternion GetRotation(float t) const;
-    /// How much that point counts there. All together count 1.
+    /// The weight of a point at `t`. The sum of all weights is 1.
     float GetBezierBasis(int32_t point, float t) const;
     RECORD(BezierCurve)
 

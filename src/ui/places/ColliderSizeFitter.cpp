@@ -8,13 +8,13 @@ DESCRIBE(RectangleFitter, Base<engine::Component>, m_transform, m_left, m_right,
 DESCRIBE(ColliderSizeFitter, Base<RectangleFitter>)
 DESCRIBE(ColliderSizeFitter2D, Base<RectangleFitter>)
 
-/// A finger may already be on its way. What an arrangement lays out has time until the next frame: many may come at
-/// once.
+/// Resizes the collider immediately, since a finger can be about to touch it. Rectangles that depend on a layout are
+/// updated in the next frame, as many of them can appear at once.
 void RectangleFitter::OnEnabled() {
     if (const auto size = m_transform ? m_transform->SizeByAnchors() : std::nullopt) Fit(*size);
 }
 
-/// The collider may lie on the canvas, or outside of it where a unit is a hundred of the canvas.
+/// The collider can be on the canvas or outside of it, where one unit is a hundred units of the canvas.
 void RectangleFitter::Fit(Vector2f size) {
     const Vector2f pivot = m_transform->Pivot();
     const engine::Rect area{{-size.X * pivot.X, -size.Y * pivot.Y}, {size.X * (1 - pivot.X), size.Y * (1 - pivot.Y)}};

@@ -7,7 +7,8 @@
 
 namespace ZR_Client::UI::Common {
 
-/// Lets fingers touch what a rectangle of a canvas covers: the box collider of its object has that size.
+/// Gives the box collider of its object the size of a rectangle on a canvas, so that the whole rectangle can be
+/// touched.
 class RectangleFitter : public engine::Component {
 public:
     RECORD(RectangleFitter)
@@ -17,18 +18,18 @@ protected:
     void OnFrame() override {
         if (m_transform) Fit(m_transform->Size());
     }
-    /// In the object's own space.
+    /// In the local space of the object.
     virtual void SetBox(Vector2f center, Vector2f size) const = 0;
 
 private:
     void Fit(Vector2f size);
 
     engine::Handle<engine::Rectangle> m_transform;
-    float m_left = 0, m_right = 0, m_top = 0, m_bottom = 0; // how far the box goes beyond it
+    float m_left = 0, m_right = 0, m_top = 0, m_bottom = 0; // how far the box extends beyond each side
     std::optional<engine::Rect> m_fitted;
 };
 
-/// No template has one yet.
+/// Not used by any template yet.
 class ColliderSizeFitter final : public RectangleFitter {
     RECORD(ColliderSizeFitter)
 private:

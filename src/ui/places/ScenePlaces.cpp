@@ -59,7 +59,7 @@ DESCRIBE(RaycastIgnoreBehaviour, Base<engine::Component>)
 
 static engine::Handle<engine::Camera> BattleCamera() { return Ask(&IBattleView::MainCamera); }
 
-/// Outside of battles it is the village's.
+/// Outside of battles, this is the camera of the village.
 static engine::Handle<engine::Camera> SceneCamera() {
     if (BX::Core::SingletonManual<IBattleView>::Instance()) return BattleCamera();
     const auto village = BX::Core::SingletonManual<IVillageCamera>::Instance();
@@ -102,7 +102,7 @@ void BindToTargetBoundBehaviour::UpdatePosition() {
     GetObject().SetPosition(box.Center + target.DirectionToWorld(way) + offset);
 }
 
-// ---- Near the camera
+// ---- Visibility near the camera
 
 void DistanceBehaviour::OnInit() { Active = m_enabledByDefault; }
 

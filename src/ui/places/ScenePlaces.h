@@ -6,17 +6,17 @@
 #include "engine/routine/Routine.h"
 #include "ui/panels/UIBehaviour.h"
 
-// Widgets that stand among the things of a battle or of the village. The camera that shows these is asked for in each
-// frame; while there is none, they stay as they are.
+// Widgets that are attached to objects in a battle or in the village. They look up the current scene's camera every
+// frame, and don't change while there is none.
 
 namespace ZR_Client::UI {
 
-/// Flies an object to a place.
+/// Moves an object smoothly to a target.
 class SmoothObjectMover final : public UIBehaviourBase {
 public:
-    ActionNative<engine::Handle<engine::SceneObject>> EventMovingFinished; ///< also when the flight was broken off
+    ActionNative<engine::Handle<engine::SceneObject>> EventMovingFinished; ///< even after an interruption
 
-    /// Hangs the object on the target. One that still flies is let go.
+    /// Makes the object a child of the target. If another one is still moving, its movement ends.
     void Move(engine::SceneObject& object);
     void BreakMovementIfActive();
     void OnDeInit() override;
@@ -27,7 +27,7 @@ private:
     void Finish();
 
     engine::Handle<engine::SceneObject> m_target;
-    engine::Curve m_translationCurve; // from 0 to 1; it ends with the last key
+    engine::Curve m_translationCurve; // from 0 to 1; the last key determines the duration
     engine::Handle<engine::SceneObject> m_movedObject;
     engine::RoutineHandle m_movingRoutine;
 };
@@ -36,19 +36,19 @@ private:
 
 namespace ZR_Client::UI::Common {
 
-/// Grows with the distance to the camera, so that it can be seen from afar.
+/// Gets larger with the distance to the camera, so that it stays visible from far away.
 class ScaleToCameraBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;
     void Tick() override;
 
     Vector3f MinScale{1, 1, 1}, MaxScale{3, 3, 3};
-    float MinDistance = 0.5f, MaxDistance = 10; ///< where it has these scales
+    float MinDistance = 0.5f, MaxDistance = 10; ///< the distances for MinScale and MaxScale
     float HideAfterDistance = 2147483648.0f;
     RECORD(ScaleToCameraBehaviour)
 };
 
-/// Lies at a side of a thing. No template has one yet.
+/// Stays at one side of an object in the scene. Not used by any template yet.
 class BindToTargetBoundBehaviour final : public UIBehaviourBase {
 public:
     INNER_ENUM(BindingSide, int32_t, Left, Right, Top, Bottom, Front, Back)
@@ -62,21 +62,21 @@ private:
 
     engine::Handle<engine::Renderer> m_targetRenderer;
     BindingSide m_bindingSide{};
-    Vector3f m_offset; // along the target's axes
+    Vector3f m_offset; // along the axes of the target
     bool m_adjustDynamically = false;
 };
 
-/// Is shown only near the camera.
+/// Visible only near the camera.
 class DistanceBehaviour : public UIBehaviourBase {
 public:
-    bool Active = true; ///< otherwise it stays as it is
+    bool Active = true; ///< if false, the visibility doesn't change
 
     void OnInit() override;
     void Tick() override;
     RECORD(DistanceBehaviour)
 
 protected:
-    /// The camera of the battle; none when it isn't asked for, or not there.
+    /// The battle's camera; null if it isn't needed or doesn't exist.
     engine::Handle<engine::Camera> GetCamera() const;
 
 private:
@@ -84,7 +84,7 @@ private:
     float m_disableDistance = 15;
 };
 
-/// Shows something only while it is near and nothing stands between it and the camera.
+/// Visible only while it is near the camera and nothing is between them.
 class VisibilityByPhysicBehaviour final : public DistanceBehaviour {
 public:
     void Tick() override;
@@ -94,7 +94,7 @@ private:
     engine::LayerMask m_ignoreLayers;
 };
 
-/// Marks something of a screen that leaves touches to the battlefield.
+/// Marks a part of a screen that doesn't block touches on the battlefield.
 class RaycastIgnoreBehaviour final : public engine::Component {
     RECORD(RaycastIgnoreBehaviour)
 };

@@ -4,7 +4,7 @@
 
 namespace ZR_Client::UI::Common {
 
-/// Hangs the canvas of its object on a camera of the UIManager, since templates can't refer to those.
+/// Lets a camera of UIManager render the canvas of its object. Templates can't refer to these cameras directly.
 class SetUICameraBehaviour final : public engine::Component {
 public:
     RECORD(SetUICameraBehaviour)
@@ -13,7 +13,7 @@ private:
     void OnCreated() override;
 
     std::string m_cameraName = "UICamera";
-    std::string m_sortingLayerName; // empty: as it is
+    std::string m_sortingLayerName; // empty: unchanged
 };
 
 }

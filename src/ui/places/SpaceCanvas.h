@@ -5,8 +5,8 @@
 
 namespace ZR_Client::UI::Common {
 
-/// A canvas that lies in the scene and knows its area. What is anchored to it is told when that changes. One camera
-/// shows all of them.
+/// A canvas in the scene with a known area. Anchored objects are notified when the area changes. All canvases of this
+/// type are rendered by the same camera.
 class SpaceCanvas : public engine::Component {
 public:
     virtual void Init(engine::Handle<engine::Camera> camera) { s_camera = std::move(camera); }
@@ -14,7 +14,8 @@ public:
 
     const engine::Bounds& GetBounds() const noexcept { return m_bounds; }
     void SetBoundsExtends(float x, float y, float z) { m_bounds.Extents = {x, y, z}; }
-    /// Calls OnParentBoundsChange, with this object, on all components here and below.
+    /// Calls OnParentBoundsChange, with this object as its argument, on all components of the object and those below
+    /// it.
     void UpdateBounds();
     RECORD(SpaceCanvas)
 
@@ -25,7 +26,7 @@ private:
     [[clang::no_destroy]] static inline engine::Handle<engine::Camera> s_camera;
 };
 
-/// As large as what the camera sees, and in its middle. No template has one yet.
+/// Covers exactly the area that the camera shows. Not used by any template yet.
 class MainCanvas final : public SpaceCanvas {
 public:
     void Init(engine::Handle<engine::Camera> camera) override;

@@ -7,14 +7,14 @@ namespace BX::Core::Engine::UILegacy {
 
 ENUM(UISideAnchor, int32_t, Left, Right)
 
-/// Keeps its object at a side of the screen, whatever size that has.
+/// Anchors its object to a side of the screen, whatever size the screen has.
 class UIAnchorBehaviour : public UIBehaviourBase {
 public:
-    engine::Handle<engine::Camera> ManualCamera; ///< none: that of the panel
+    engine::Handle<engine::Camera> ManualCamera; ///< null: the camera of the panel
 
     void OnInit() override;
     void Tick() override;
-    /// Where the object belongs, in the world.
+    /// Returns the object's target position in world space.
     virtual Vector3f GetAnchorPosition(const engine::Camera& camera) const;
 
     UISideAnchor Anchor() const noexcept { return m_anchor; }
@@ -29,8 +29,8 @@ private:
 
     bool m_useSafeArea = true;
     UISideAnchor m_anchor = UISideAnchor::Left;
-    float m_offset = 0;                // to the right, in the world
-    int32_t m_height = 0, m_width = 0; // of the camera's picture, when the object was last placed
+    float m_offset = 0;                // to the right, in world units
+    int32_t m_height = 0, m_width = 0; // the camera's viewport when the object was last positioned
 };
 
 }

@@ -12,7 +12,7 @@ public:
     RECORD(UIAspectDependentBehaviour)
 
 private:
-    float _minAspectRatioToEnable = 0; // width by height; the screen must be wider
+    float _minAspectRatioToEnable = 0; // width / height; the screen must be wider
     float _currentAspectRatio = -1;
 };
 

@@ -11,7 +11,7 @@ DESCRIBE(UIPlatformDisablerBehaviour, Base<UIBehaviourBase>, m_platforms)
 void UIPlatformDisablerBehaviour::OnInit() {
     if (!m_platforms.Contains(engine::Device::Current().Facts.Platform)) return;
     GetObject().SetActive(false);
-    Panel()->AddBehaviours(GetObject()); // the panel may not have come to them yet, and removes only those that it has
+    Panel()->AddBehaviours(GetObject()); // the panel only removes widgets that it knows already
     for (const auto& behaviour : GetObject().GetAllBelow<UIBehaviourBase>(engine::Inactive::Included))
         Panel()->RemoveBehaviour(*behaviour);
 }

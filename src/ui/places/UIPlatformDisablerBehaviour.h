@@ -4,14 +4,14 @@
 
 namespace BX::Core::Engine::UILegacy {
 
-/// Takes its object and all below it out of the panel on some platforms.
+/// Removes its object and everything below it from the panel on some platforms.
 class UIPlatformDisablerBehaviour : public UIBehaviourBase {
 public:
     void OnInit() override;
     RECORD(UIPlatformDisablerBehaviour)
 
 private:
-    BXList<std::string> m_platforms; // "Linux"
+    BXList<std::string> m_platforms; // such as "Linux"
 };
 
 }

@@ -5,9 +5,9 @@
 
 namespace BX::Core::Engine {
 
-/// On a display that is much higher than wide screens are shown small, and much room is left above and below. There its
-/// object is larger, so that fingers hit it, and stands where it has that room. It is a widget, or something before the
-/// screens, such as a hero.
+/// Changes its object on portrait displays, where screens are shown small with a lot of free space above and below.
+/// There the object is enlarged, so that it is easy to touch, and moved into the free space. It can be a widget or an
+/// object in front of the screens, such as a hero.
 class UprightLook final : public engine::Component {
 public:
     RECORD(UprightLook)
@@ -16,8 +16,8 @@ private:
     void OnFrame() override;
 
     float _scale = 1.6f;
-    Vector2f _shift; // from its place on other displays, in its own units
-    Vector2f _size;  // more than there: below 0 where it is as wide as the display, and scrolls
+    Vector2f _shift; // the offset from its position on other displays, in its own units
+    Vector2f _size;  // added to its size on other displays; negative if it is as wide as the display and scrolls
     bool m_isUpright = false;
 };
 

@@ -4,11 +4,11 @@
 
 namespace BX::Core::Engine {
 
-/// On the camera of screens, or of a place: on a display that is narrower than they were made for it shows them
-/// smaller, so that nothing in them is pushed together, or lies beside the picture.
+/// For the camera of a screen or a scene. On displays that are narrower than the layout was designed for, it shows
+/// everything smaller, so that objects neither overlap nor end up outside of the display.
 class WidthKeeper final : public engine::Component {
 public:
-    /// How large they are shown; 1 for as large as they were made.
+    /// The scale; 1 is the original size.
     float Share() const;
     RECORD(WidthKeeper)
 
@@ -16,8 +16,8 @@ private:
     void OnCreated() override;
     void OnFrame() override;
 
-    float _narrowestAspect = 16.0f / 9; // width by height
-    float m_orthographicSize = 0;       // where the display is wide enough, as the next one
+    float _narrowestAspect = 16.0f / 9; // width / height
+    float m_orthographicSize = 0;       // the camera's original values, for displays that are wide enough
     float m_fieldOfView = 0;
 };
 

@@ -2,12 +2,12 @@
 
 #include "ui/screens/ZRPanelContainer.h"
 
-/// Screens that stand in the battle's scene.
+/// Screens inside the scene of a battle.
 class UIBattleInScene final : public ZRPanelContainer<UIBattleInScene> {
     RECORD(UIBattleInScene)
 };
 
-/// The developers' panel.
+/// The panel for developers.
 class UIDebug final : public ZRPanelContainer<UIDebug> {
     RECORD(UIDebug)
 };

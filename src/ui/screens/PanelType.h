@@ -2,7 +2,7 @@
 
 #include "base/Enum.h"
 
-/// Each screen, by the container that usually shows it. Its template is named as the value.
+/// All screens, grouped by the container that usually shows them. Each template has the name of its value.
 ENUM(PanelType, int32_t, None,
      // UIFrontend
      JoystickPanel = 1, TestPanel = 2, PlayerInfoPanel = 4, BattleSubpanels = 8, TutorialResultScreen = 9,
@@ -29,6 +29,6 @@ ENUM(PanelType, int32_t, None,
      // ObbDownloader
      ObbDownloaderPanel = 800)
 
-/// Containers that designers can choose.
+/// The containers that designers can select.
 ENUM(PanelContainerType, int32_t, None, UIFrontend, UIDebug, UIBattleInScene, UIVillageFrontend = 5, SubpanelsContainer,
      VillageOverlayUpperContainer, UIBattleHeader)

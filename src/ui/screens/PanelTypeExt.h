@@ -9,22 +9,23 @@ class Panel;
 }
 enum class PanelType : int32_t;
 
-/// What a screen's type says about it. Who names no type includes this alone, and isn't compiled again for a new one.
+/// Information about screens by their type. Code that doesn't name a type includes only this file, and isn't recompiled
+/// when a type is added.
 struct PanelTypeExt {
-    /// Where a container has the templates of its screens.
+    /// Returns the folder that contains the templates of a container's screens.
     static std::string GetFolder(std::string_view containerName) {
         return "templates/scripts/ui/panels/" + std::string(containerName);
     }
-    /// The path of the template that a container shows for a panel. Designers may have put another in its place, and
-    /// the player chooses between those of the joystick panel.
+    /// Returns the path of the template that a container uses for a panel. Designers can replace it with an
+    /// experimental variant, and players can choose between the variants of the joystick panel.
     static std::string GetPanelPath(PanelType type, std::string_view containerName);
-    /// The name of the one that the player uses. Throws when there is only one.
+    /// Returns the name of the variant in use. Throws if the panel has only one.
     static std::string GetCurrentVariant(PanelType type);
     static bool SupportVariants(PanelType type);
-    /// None for all panels but the joystick panel.
+    /// Returns None for all panels except the joystick panel.
     static PanelType ToPanelType(const BX::Core::Engine::UILegacy::Panel* panel);
 
-    // Who usually shows it.
+    // These return true if the container usually shows the panel.
     static constexpr bool IsUIFrontendPanel(PanelType type) { return IsIn(type, 1, 99); }
     static constexpr bool IsUIDebugPanel(PanelType type) { return IsIn(type, 100, 199); }
     static constexpr bool IsUIBattleInScenePanel(PanelType type) { return IsIn(type, 200, 399); }

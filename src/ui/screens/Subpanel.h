@@ -2,23 +2,23 @@
 
 #include "ui/screens/ZRPanel.h"
 
-/// A part of a screen that is itself one. A SubpanelContainer has several, and shows some of them side by side.
+/// A part of a screen that is a panel itself. A SubpanelContainer has several, and can show some of them side by side.
 class Subpanel : public ZRPanel {
 public:
-    engine::Handle<ZRPanel> Parent; ///< the container, from Init to DeInit
+    engine::Handle<ZRPanel> Parent; ///< the container; set between Init and DeInit
 
-    /// The half that was last shown beside it.
+    /// The subpanel that was last shown next to this one.
     const engine::Handle<Subpanel>& OtherSubpanel() const noexcept { return m_otherSubpanel; }
     void OtherSubpanelShown(Subpanel& other) {
         m_otherSubpanel = other;
         OnOtherSubpanelShown(other);
     }
-    /// Nothing is chosen any more, for players with a gamepad.
+    /// Clears the selection of players with a gamepad.
     virtual void ResetSelection() {}
     RECORD(Subpanel)
 
 protected:
-    /// Widgets that are switched off belong to it, too.
+    /// Includes inactive widgets.
     void CollectAndAddBehaviours() override { AddBehaviours(GetObject()); }
     virtual void OnOtherSubpanelShown(Subpanel& other) {}
 

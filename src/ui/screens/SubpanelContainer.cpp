@@ -8,7 +8,7 @@ using engine::Handle;
 DESCRIBE(Subpanel, Base<ZRPanel>)
 DESCRIBE(SubpanelContainer, Base<ZRPanel>)
 
-// ---- Life
+// ---- Lifecycle
 
 void SubpanelContainer::CollectAndAddBehaviours() {
     m_allSubpanels.Clear();
@@ -21,15 +21,15 @@ void SubpanelContainer::CollectAndAddBehaviours() {
     }
 }
 
-/// What lies in a subpanel, or in another container, is theirs. All is switched on once, so that it has been created
-/// before it is started.
+/// Skips the contents of subpanels and of other containers. All objects are activated briefly, so that their components
+/// are created before they are initialised.
 void SubpanelContainer::Collect(const engine::SceneObject& parent, BXList<Handle<UIBehaviourBase>>& widgets) {
     for (int32_t i = 0; i < parent.ChildCount(); ++i) {
         engine::SceneObject& child = parent.Child(i);
         const bool isActive = child.IsActive();
         child.SetActive(true);
         if (child.Get<SubpanelContainer>()) {
-            // has its own
+            // collects its own widgets
         } else if (const auto subpanel = child.Get<Subpanel>()) {
             m_allSubpanels.Add(subpanel);
         } else {
@@ -69,7 +69,7 @@ void SubpanelContainer::CleanUp() {
     errors.Throw();
 }
 
-// ---- Who is where
+// ---- Slots
 
 SubpanelContainer::Place& SubpanelContainer::PlaceOf(engine::SceneObject& holder) {
     if (Place* place = m_places.Find([&](const Place& each) { return each.Holder == Handle(holder); })) return *place;
@@ -114,10 +114,10 @@ void SubpanelContainer::ForgetPlaces() {
     m_block.reset();
 }
 
-// ---- A switch
+// ---- Switching subpanels
 
 void SubpanelContainer::ShowSubPanel(engine::SceneObject& holder, Subpanel& subpanel) {
-    if (IsHiding(State())) return; // nobody would hide it again
+    if (IsHiding(State())) return; // otherwise the new subpanel would never be hidden
     Place& place = PlaceOf(holder);
     if (place.Next) return;
     place.Next = subpanel;
@@ -130,7 +130,7 @@ void SubpanelContainer::ShowSubPanel(engine::SceneObject& holder, Subpanel& subp
     errors.Throw();
 }
 
-/// Whatever fails, the place is free for the next one.
+/// Whatever fails, the next subpanel can be shown afterwards.
 void SubpanelContainer::SetNextPanel(int32_t index) {
     const auto holder = m_places[index].Holder;
     const auto next = m_places[index].Current = std::exchange(m_places[index].Next, nullptr);
@@ -151,7 +151,7 @@ void SubpanelContainer::OnSetNextPanel(engine::SceneObject& holder, Subpanel& su
     }
 }
 
-/// Subpanels may ask for others in their Tick.
+/// Uses indices, since subpanels can request others during their Tick.
 void SubpanelContainer::Tick() {
     FirstError errors;
     for (int32_t i = 0; i < m_places.Count(); ++i)
@@ -163,7 +163,7 @@ void SubpanelContainer::Tick() {
     errors.Throw();
 }
 
-// ---- The container itself comes and goes
+// ---- Showing and hiding the container
 
 void SubpanelContainer::StateTick() {
     if (HasProgress()) return;
@@ -185,7 +185,7 @@ void SubpanelContainer::Settle(bool isShown) {
     ZRPanel::Settle(isShown);
 }
 
-/// Is done when a subpanel has gone.
+/// Is done when a subpanel has been hidden.
 struct SubpanelWaiter final : IWaiter {
     explicit SubpanelWaiter(Handle<Subpanel> subpanel) : m_subpanel(std::move(subpanel)) {}
     engine::Routine<> Wait() override { co_return; }

@@ -4,23 +4,23 @@
 #include "ui/panels/UISpin.h"
 #include "ui/screens/Subpanel.h"
 
-/// A screen with several places, called holders, each of which shows one of its subpanels at a time. Who wants another
-/// one there waits until the present one has hidden itself; input is blocked meanwhile. The subpanels lie in the
-/// template, anywhere below the container.
+/// A screen with several slots, called holders, each of which shows one subpanel at a time. A new subpanel is shown
+/// after the current one has been hidden; input is blocked meanwhile. The subpanels are in the template, anywhere below
+/// the container.
 ///
 ///     ShowSubPanel(*m_leftHolder, *m_members);
 class SubpanelContainer : public ZRPanel, public IPanelContainer {
 public:
-    /// Nothing while another one waits for that holder, and nothing in a screen that is leaving.
+    /// Does nothing while another subpanel is waiting for this holder, or while the screen is being hidden.
     virtual void ShowSubPanel(engine::SceneObject& holder, Subpanel& subpanel);
-    /// The subpanel on that object.
+    /// Shows the subpanel on this object.
     virtual void ShowSubPanel(engine::SceneObject& holder, engine::SceneObject& subpanel) {
         ShowSubPanel(holder, *subpanel.Get<Subpanel>());
     }
 
-    /// Shown or hiding; none in an empty holder.
+    /// Returns the visible subpanel, even while it is being hidden. Null if the holder is empty.
     engine::Handle<Subpanel> CurrentSubpanel(const engine::SceneObject& holder) const;
-    /// All of them.
+    /// The current subpanels of all holders.
     BXList<engine::Handle<Subpanel>> CurrentSubpanels() const;
     /// In the order of the template.
     const BXList<engine::Handle<Subpanel>>& AllSubpanels() const noexcept { return m_allSubpanels; }
@@ -37,11 +37,12 @@ protected:
     void CollectAndAddBehaviours() override;
     void StateTick() override;
     void CreateHideAsyncWaiters() override;
-    /// One that was loaded and started later. It ends with the container.
+    /// Adds a subpanel that was loaded and initialised later. It is deinitialised together with the container.
     void AddSubpanel(Subpanel& subpanel);
     virtual void InitSubpanel(Subpanel& subpanel);
     virtual void DeInitSubpanel(Subpanel& subpanel);
-    /// After it has begun to show itself. Makes it known to those beside it, and them to it.
+    /// Called after the subpanel has started to appear. Notifies this subpanel and the other visible ones of each
+    /// other.
     virtual void OnSetNextPanel(engine::SceneObject& holder, Subpanel& subpanel);
 
     BXList<engine::Handle<Panel>> ShownPanels() const override;
@@ -58,6 +59,6 @@ private:
     void ForgetPlaces();
 
     BXList<engine::Handle<Subpanel>> m_allSubpanels;
-    BXList<Place> m_places;         // that were ever used
-    std::optional<UIBlock> m_block; // while a subpanel waits
+    BXList<Place> m_places;         // slots that have been used
+    std::optional<UIBlock> m_block; // set while a subpanel is waiting
 };

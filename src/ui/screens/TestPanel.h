@@ -6,7 +6,7 @@
 #include "ui/lists/ZRScrollListItem.h"
 #include "ui/screens/ZRPanel.h"
 
-/// A note on the panel below. A menu takes it off again.
+/// A note on the panel below. Players can remove it with a menu.
 class TestNote final : public ZRScrollListItemOf<TestNote> {
 public:
     const std::string& Text() const { return m_text->Text(); }
@@ -19,15 +19,15 @@ private:
     engine::Handle<ContextMenuOpener> m_menu;
 };
 
-/// Shows pieces of the kit, each with something in it.
+/// Shows all elements of the UI kit with sample content.
 class PiecesPanel final : public ZRPanel {
 public:
     void OnInit() override;
     RECORD(PiecesPanel)
 };
 
-/// The widgets of all screens at work, for developers. Who writes a screen can begin with a copy of this one and its
-/// template.
+/// Demonstrates the widgets of all screens, for developers. A copy of it and its template is a good start for a new
+/// screen.
 class TestPanel final : public ZRPanel {
 public:
     void OnInit() override;

@@ -18,7 +18,7 @@ void UIVillageFrontend::DeInit() {
     ZRPanelContainer::DeInit();
 }
 
-// ---- Into buildings and out
+// ---- Entering and leaving buildings
 
 bool UIVillageFrontend::ShowBuildingPanel(PanelType type, VillageBuildingType building) {
     if (IsNextPanelLoading()) {
@@ -66,7 +66,8 @@ void UIVillageFrontend::OnStartShowPanelAsync() {
     SetCameraInput(false);
 }
 
-/// A building whose panel didn't come isn't opened by the next one. The way out goes on after an aborted switch.
+/// If the panel of a building wasn't shown, the next panel doesn't enter that building. Leaving a building continues
+/// after an aborted switch.
 void UIVillageFrontend::OnFinishShowPanelAsync(bool isAborted) {
     if (!isAborted || m_nextScene == Scene::GoesIn) m_nextScene = Scene::Stays;
     ZRPanelContainer::OnFinishShowPanelAsync(isAborted);

@@ -4,40 +4,40 @@
 #include "ui/devices/NavigationReference.h"
 #include "ui/screens/ZRPanelContainer.h"
 
-/// What the player has gone into.
+/// The screen and building that the player has opened.
 struct VillageNavigationInfo {
-    VillageBuildingType SelectedBuilding{}; ///< whose interior the scene shows
+    VillageBuildingType SelectedBuilding{}; ///< the building whose interior is shown
 };
 
 /// A screen of the village.
 struct IVillagePanel : ZR_Client::UI::IAnimatedObjects {
-    /// While it is there, the player can move the camera.
+    /// True if the player can move the camera while the screen is shown.
     virtual bool IsCameraActive() const = 0;
     virtual bool IsAnimShow() const = 0;
-    /// It is that of one building.
+    /// True if the screen belongs to a single building.
     virtual bool IsBuildingPanel() const = 0;
 };
 
-/// The village's main screen and those of its buildings. The scene goes into a building and out of it just before the
-/// screen shows.
+/// The main screen of the village and those of its buildings. The scene enters or leaves a building just before the
+/// screen appears.
 class UIVillageFrontend final : public ZRPanelContainer<UIVillageFrontend>, public ZR_Client::UI::IAnimatedObjects {
 public:
-    /// At the end of each switch. The panel may be none.
+    /// Raised at the end of each switch. The panel can be null.
     static inline ActionNative<engine::Handle<Panel>> EventPanelShown;
 
     VillageNavigationInfo Navigation;
 
-    /// None where there is no village.
+    /// Null outside of the village.
     static UIVillageFrontend* Current();
 
     void DeInit() override;
-    /// False while another screen is on its way: then nothing happens.
+    /// Returns false and does nothing if another screen is being opened.
     bool ShowBuildingPanel(PanelType type, VillageBuildingType building);
     void BackToFirstPanel(OnShown callback = nullptr) override;
-    /// Nothing lies behind the first panel.
+    /// Does nothing if the first panel is shown.
     void BackToPanel(int32_t count, OnShown callback = nullptr) override;
 
-    // Counted: as often as they were hidden, they have to be shown.
+    // Calls are counted: each must be followed by a ShowAllAnimatedObjects.
     void HideAllAnimatedObjects() override;
     void ShowAllAnimatedObjects() override;
     RECORD(UIVillageFrontend)
@@ -52,9 +52,9 @@ private:
     void SetCameraInput(bool isEnabled);
     void ChangeScene();
 
-    base::Ref<ZR_Client::UI::NavigationReference> _navigation; // its blocks end with the village
+    base::Ref<ZR_Client::UI::NavigationReference> _navigation; // its blocks are cancelled when the village is unloaded
 
-    Scene m_nextScene = Scene::Stays; // when the next panel shows
-    VillageBuildingType m_building{}; // that was opened last
+    Scene m_nextScene = Scene::Stays; // applied when the next panel is shown
+    VillageBuildingType m_building{}; // the last building that was opened
     int32_t m_animatedObjectsHideCounter = 0;
 };

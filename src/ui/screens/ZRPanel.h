@@ -6,18 +6,18 @@
 
 enum class PanelType : int32_t;
 
-/// A screen of the game. Designers give it its type, hints that only players with a keyboard see, and whether it lies
-/// over the village.
+/// A screen of the game. Designers set its type, the hints that are shown only to players with a keyboard, and whether
+/// it overlays the village.
 class ZRPanel : public Panel {
 public:
-    /// Its template may switch off parts that code shows later: their widgets are started too.
+    /// Inactive widgets are initialised too, since code can show parts of the template later.
     ZRPanel() { _collectInactiveChildrens = true; }
 
     void Show() override;
     void Hide() override;
 
     ::PanelType PanelType() const noexcept { return m_panelType; }
-    /// The tutorial switches them off while it leads the player.
+    /// The tutorial disables these groups while it guides the player.
     const BXList<engine::Handle<engine::CanvasGroup>>& ParentCanvasGroups() const noexcept {
         return m_parentCanvasGroups;
     }

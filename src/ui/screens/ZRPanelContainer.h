@@ -9,21 +9,22 @@ struct IZRPanelContainer {
     virtual void ShowPanel(PanelType type, PanelContainer::OnShown callback) = 0;
 };
 
-/// A container that knows its screens by their types. Input is blocked while it switches. Its screens are the templates
-/// in its folder, "templates/scripts/ui/panels/UIFrontend/" for the one below. The container's own template lists only
-/// those that are loaded in another way than PanelContainer::AddPanelsIn says, and first the one that it starts with.
+/// A container that identifies its screens by their types. Input is blocked while it switches. Its screens are the
+/// templates in its folder, "templates/scripts/ui/panels/UIFrontend/" for the example below. The container's own
+/// template lists only the start screen, which comes first, and screens that aren't loaded in the default way (see
+/// PanelContainer::AddPanelsIn).
 ///
 ///     class UIFrontend final : public ZRPanelContainer<UIFrontend> {
 ///         RECORD(UIFrontend)
 ///     };
 ///     DESCRIBE(UIFrontend, Base<PanelContainer>)
-///     static const bool isServed = UIManager::UIFrontend.Serve<UIFrontend>();
+///     static const bool isRegistered = UIManager::UIFrontend.RegisterClass<UIFrontend>();
 ///
 ///     UIManager::UIFrontend.As<UIFrontend>()->ShowPanel(PanelType::PlayerInfoPanel);
 ///
-/// Late answers, boards and screens that close ask for containers that may have gone, or aren't there yet. So one that
-/// is asked from everywhere has a static Current(), which is none then. What is mostly wanted of it needs no question:
-/// without a container Open() and Close() do nothing.
+/// Late replies, message boards and closing screens can request a container that doesn't exist at that time. So
+/// containers that are used from many places have a static function Current(), which returns null in this case. Open()
+/// and Close() need no check: without a container they do nothing.
 template <class T> class ZRPanelContainer : public PanelContainerOf<T>, public IZRPanelContainer {
 public:
     using PanelContainer::ForceShowPanel;
@@ -38,12 +39,12 @@ public:
     static void Open(PanelType type, OnShown callback = nullptr) {
         if (auto* const container = T::Current()) container->ShowPanel(type, std::move(callback));
     }
-    /// Leads back to the screen before.
+    /// Returns to the previous screen.
     static void Close() {
         if (auto* const container = T::Current()) container->Back();
     }
 
-    /// It is there or on its way, and nobody has turned back.
+    /// True if the screen is shown or being opened, and the player hasn't gone back in the meantime.
     bool IsComing(PanelType type) const {
         const auto& getter = this->IsNextPanelLoading() ? this->NextPanelGetter() : this->CurrentPanelGetter();
         return getter == this->GetterOf(type) && !this->PanelShowingAborted();
@@ -63,7 +64,7 @@ public:
     void TryForceUnload(PanelType type) { TryForceUnload(GetterOf(type)); }
 
 protected:
-    /// Fingers act again, although the switch goes on.
+    /// Unblocks input before the switch ends.
     void ReleaseBlock() { m_block.reset(); }
     PanelContainer::Getter GetterOf(PanelType type) const {
         return this->GetPanelGetter(PanelTypeExt::GetPanelPath(type, PanelContainerOf<T>::ClassName()));

@@ -6,20 +6,20 @@
 enum class PanelContainerType : int32_t;
 enum class PanelType : int32_t;
 
-/// What designers let a click do with the screens of a container.
+/// A change of a container's screen that designers assign to a click.
 struct TransitMessage {
     INNER_ENUM(TransitType, int32_t, None = -1, ShowPanel, Back, BackToFirst, HidePanel)
 
     TransitType m_type = TransitType::None;
     PanelContainerType m_containerType{};
-    PanelType m_nextPanel{}; ///< to be shown
+    PanelType m_nextPanel{}; ///< the screen to show
 
-    /// Nothing while there is no such container.
+    /// Does nothing if the container doesn't exist.
     void SafeInvoke() const;
     RECORD(TransitMessage)
 };
 
-/// A control whose click leads to another screen. No template has one yet.
+/// A control that opens another screen when it is clicked. Not used by any template yet.
 class ZRTransitControl final : public BX::Core::Engine::UILegacy::Control {
 public:
     TransitMessage& TransitClickMessage() noexcept { return m_transitClickMessage; }
@@ -32,7 +32,7 @@ private:
     TransitMessage m_transitClickMessage;
 };
 
-/// The same for a button that has a control already.
+/// Does the same for a button that already has a control.
 class TransitOnClick final : public UIBehaviourBase {
 public:
     void OnInit() override;

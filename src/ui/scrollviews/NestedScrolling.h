@@ -4,7 +4,7 @@
 
 namespace ZR_Client::UI::Common {
 
-/// Leaves drags across its axis to the scroll views around it.
+/// Passes drags across its axis on to the scroll views around it.
 class NestedScrollRect : public engine::ScrollView {
 public:
     void OnPotentialDrag(engine::PointerEvent& event) override;
@@ -14,10 +14,11 @@ public:
     RECORD(NestedScrollRect)
 
 private:
-    bool RouteToParent = false; // this drag
+    bool RouteToParent = false; // for the current drag
 };
 
-/// Passes drags and the wheel on to a scroll view, for widgets in it that would keep them. No template has one yet.
+/// Forwards drags and the mouse wheel to a scroll view, for widgets inside it that would otherwise consume them. Not
+/// used by any template yet.
 class FixScrollRect : public engine::Component,
                       public engine::IBeginDrag,
                       public engine::IDrag,
@@ -38,7 +39,7 @@ private:
 
 namespace ZR_Client::UI {
 
-/// Leaves upright drags to the scroll views around it. No template has one yet.
+/// Passes vertical drags on to the scroll views around it. Not used by any template yet.
 class NestedSlider : public engine::Slider {
 public:
     void OnPotentialDrag(engine::PointerEvent& event) override;
@@ -50,7 +51,7 @@ public:
 
 private:
     bool IsDragging = false;
-    bool RootToParent = false; // this drag, and keys until the next one
+    bool RootToParent = false; // for the current drag, and for keys until the next drag
 };
 
 }

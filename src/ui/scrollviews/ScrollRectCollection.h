@@ -6,14 +6,14 @@
 
 namespace ZR_Client::UI {
 
-/// A view of one record.
+/// Displays one record.
 template <class Record> struct IScrollRectItem {
     virtual ~IScrollRectItem() = default;
     virtual const Record& Data() const = 0;
     virtual void SetData(const Record& data) = 0;
 };
 
-/// Shows a list of records in a scroll view, each in its own copy of a template. No screen has one yet.
+/// Displays a list of records in a scroll view, each in its own instance of a template. Not used by any screen yet.
 template <std::derived_from<UIBehaviour> View, class Record>
 requires std::derived_from<View, IScrollRectItem<Record>>
 class ScrollRectCollection {
@@ -36,7 +36,7 @@ public:
     template <class Records> void AddRange(const Records& records) {
         for (const Record& record : records) Add(record);
     }
-    /// Views that are there get other records.
+    /// Reuses the existing views for the new records.
     template <class Records> void Repopulate(const Records& records) {
         int32_t used = 0;
         for (const Record& record : records) {
@@ -70,7 +70,7 @@ public:
     }
 
 private:
-    /// Also one that has gone with its screen.
+    /// Also works for a view that was destroyed with its screen.
     void RemoveAt(size_t index) {
         if (const auto view = _activeItems[index])
             RemoveItem(*view);

@@ -36,7 +36,7 @@ void ScrollRectExtensions::ScrollIntoView(const engine::SceneObject& object) {
     const auto view = object.GetAbove<ScrollView>();
     const auto place = object.Get<Rectangle>();
     if (!view || !place || (view->IsHorizontal && view->IsVertical) || TargetInsideViewport(*view, *place)) return;
-    const bool isWide = view->Content->Size().X > view->View().Size().X; // fingers may not scroll it at the moment
+    const bool isWide = view->Content->Size().X > view->View().Size().X; // scrolling can be disabled at the moment
     ScrollTo(*view, *place, view->IsVertical || (!view->IsHorizontal && !isWide) ? 1 : 0);
 }
 

@@ -3,22 +3,23 @@
 #include "async/Task.h"
 #include "engine/ui/ScrollView.h"
 
-/// Scroll a canvas's view to what lies in it.
+/// Scroll a view on a canvas to an object inside it.
 struct ScrollRectExtensions {
-    /// The normalized position that shows the target, once the next frame has laid it out.
+    /// Returns the normalized position that shows the target, after waiting a frame for its layout.
     static Duskel::Async::Task<float> GetPositionOf(engine::Handle<engine::ScrollView> view,
                                                     engine::Handle<engine::Rectangle> target, bool isHorizontal);
     static Duskel::Async::Task<> ScrollToTarget(engine::Handle<engine::ScrollView> view,
                                                 engine::Handle<engine::Rectangle> target);
-    /// Whether the middle of the target can be seen.
+    /// True if the centre of the target is visible.
     static bool TargetInsideViewport(const engine::ScrollView& view, const engine::Rectangle& target);
-    /// A way in the viewport as a share of all that can be scrolled. 0 when there is nothing to scroll.
+    /// Converts a distance in the viewport to a fraction of the scrollable range. Returns 0 if there is nothing to
+    /// scroll.
     static float NormalizeScrollDistance(const engine::ScrollView& view, int32_t axis, float distance);
 
-    /// Puts the target in the middle, as far as the ends allow. Throws AssertionException unless the view scrolls along
-    /// exactly one axis.
+    /// Centres the target as far as the ends of the content allow. Throws AssertionException unless the view scrolls
+    /// along exactly one axis.
     static void ScrollTo(engine::ScrollView& view, const engine::Rectangle& target);
-    /// Nothing for what can be seen already, or lies in no view that scrolls along one axis.
+    /// Does nothing if the object is already visible, or isn't inside a view that scrolls along one axis.
     static void ScrollIntoView(const engine::SceneObject& object);
     /// Axis 0 is x, 1 is y.
     static void ScrollTo(engine::ScrollView& view, const engine::Rectangle& target, int32_t axis);

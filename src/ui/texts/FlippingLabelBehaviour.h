@@ -5,11 +5,11 @@
 
 namespace ZR_Client::UI {
 
-/// Shows one of several values. Buttons go to the next and the previous one, in a circle.
+/// Shows one of several values. Two buttons switch to the next and the previous one, and wrap around at the ends.
 class FlippingLabelBehaviour : public UIBehaviourBase {
 public:
-    /// Their texts, such as the names of an enum. Shows the first. Throws ArgumentOutOfRangeException for an empty
-    /// list.
+    /// Takes the texts of the values, such as the names of an enum, and shows the first. Throws
+    /// ArgumentOutOfRangeException for an empty list.
     void SetValues(BXList<std::string> values);
     const std::string& CurrentObject() const noexcept { return m_currentObject; }
     void SetCurrentObject(std::string value);
@@ -20,7 +20,7 @@ public:
 
 protected:
     engine::Handle<ZRText> m_label;
-    std::string m_localization_id; // what the text ids of the values begin with; empty: they aren't translated
+    std::string m_localization_id; // the prefix of the localization keys; if empty, the values aren't translated
 
 private:
     void Flip(int32_t step);

@@ -13,13 +13,13 @@ namespace BX::Core::Engine {
 
 ENUM(FontStyle, int32_t, Normal, Bold, Italic, BoldAndItalic)
 
-/// One letter: two opposite corners around the pen, in the units of a mesh, and what the texture has there.
+/// A glyph: two opposite corners relative to the pen position, in mesh units, and the matching corners in the texture.
 struct FontChar {
     Vector2f P0, P1, Uv0, Uv1;
-    bool Flipped = false;        ///< lies turned by a quarter in the texture
-    BXList<Vector2f> GradientUv; ///< of each corner, in fonts with gradients
+    bool Flipped = false;        ///< rotated by 90 degrees in the texture
+    BXList<Vector2f> GradientUv; ///< one per corner, for fonts with gradients
     float Advance = 0;
-    int32_t Channel = 0; ///< of a packed texture: blue, green, red or alpha
+    int32_t Channel = 0; ///< the channel of a packed texture: blue, green, red or alpha
     bool IsDynamic = false;
     RECORD(FontChar)
 };
@@ -30,26 +30,26 @@ struct FontKerning {
     RECORD(FontKerning)
 };
 
-/// A prepared font, shared by all texts in it. Letters that it lacks come from one font of the engine, and are drawn
-/// with that one's material. Main thread only.
+/// A prerendered font, shared by all texts that use it. Missing characters come from a single font of the engine, and
+/// are rendered with its material. Main thread only.
 class FontData final : public engine::Asset {
 public:
-    base::Ref<engine::Material> MainMaterial, StrokeMaterial; ///< the second, for outlines, may be missing
+    base::Ref<engine::Material> MainMaterial, StrokeMaterial; ///< StrokeMaterial is for outlines and can be null
     base::Ref<engine::Texture> GradientTexture;
     bool TextureGradients = false;
-    int32_t GradientCount = 1; ///< rows of the gradient texture
-    Vector2f TexelSize;        ///< of one pixel of the texture, in the units of a mesh, as all measures here
-    float InvOrthoSize = 1;    ///< makes the scale of a text from half the height that a camera sees
+    int32_t GradientCount = 1; ///< the number of rows in the gradient texture
+    Vector2f TexelSize;        ///< the size of a texture pixel in mesh units, like all sizes here
+    float InvOrthoSize = 1;    ///< converts half the height that a camera shows to the scale of a text
     float LineHeight = 0;
     float LargestWidth = 0;
     BXList<FontKerning> Kerning;
-    bool IsPacked = false; ///< the texture has other letters in each of its colours
+    bool IsPacked = false; ///< each channel of the texture contains different characters
     bool PremultipliedAlpha = false;
 
-    BXList<std::optional<FontChar>> Chars; ///< by their codes
-    bool UseDictionary = false;            ///< in place of Chars
+    BXList<std::optional<FontChar>> Chars; ///< by character code
+    bool UseDictionary = false;            ///< use the dictionary instead of Chars
 
-    /// Ready for use.
+    /// Initialises the font if necessary.
     FontData& Inst();
     void Init();
     void ResetPlatformData() { m_materialInst = nullptr; }
@@ -59,34 +59,34 @@ public:
 
     /// The reference is valid until a setting changes.
     const FontChar& Find(char32_t letter);
-    /// Whether the font itself has it.
+    /// True if the font itself contains the character.
     bool Has(char32_t letter) const { return FindPrepared(letter); }
-    /// What two neighbours are moved by.
+    /// Returns the kerning between two neighbours.
     float KerningOf(char32_t first, char32_t second) const;
 
-    // ---- Letters of the engine's font
+    // ---- Characters from the engine's font
 
-    /// Whether one of these has changed. Who follows the changes clears it.
+    /// Set when one of these settings changes. Code that reacts to changes resets it.
     bool IsDFontChanged = false;
     bool EnableDynamicFont() const noexcept { return m_enableDynamicFont; }
     void SetEnableDynamicFont(bool value) { Change(m_enableDynamicFont, value); }
     int32_t DFontSize() const noexcept { return m_dFontSize; }
     void SetDFontSize(int32_t value) { Change(m_dFontSize, value); }
-    /// In hundredths of a mesh unit for each of its pixels.
+    /// In hundredths of a mesh unit per pixel.
     float DFontCharacterSize() const noexcept { return m_dFontCharacterSize; }
     void SetDFontCharacterSize(float value) { Change(m_dFontCharacterSize, value); }
     float DFontOffsetY() const noexcept { return m_dFontOffsetY; }
     void SetDFontOffsetY(float value) { Change(m_dFontOffsetY, value); }
-    /// A wish: the engine's font only comes in its normal style.
+    /// A preference: the engine's font is available only in its regular style.
     Engine::FontStyle DFontStyle() const noexcept { return m_dFontStyle; }
     void SetDFontStyle(Engine::FontStyle value) { Change(m_dFontStyle, value); }
 
-    /// They have moved in their texture.
+    /// Must be called after the characters have moved in the texture of the engine's font.
     void ForgetDynamicChars() { m_dynamicChars.clear(); }
-    /// None before a font was initialised.
+    /// Null until the first font has been initialised.
     static const base::Ref<engine::Font>& DFont() noexcept { return s_dFont; }
     static const base::Ref<engine::Material>& DFontMaterial() noexcept { return s_dFontMaterial; }
-    /// Shows '?' for what the font lacks too.
+    /// Returns the glyph of '?' if the engine's font doesn't contain the character either.
     static FontChar GetFontChar(const engine::Font& font, float characterSize, float offsetY, int32_t size,
                                 char32_t letter);
     RECORD(FontData)
@@ -100,7 +100,7 @@ private:
     }
     const FontChar* FindPrepared(char32_t letter) const;
 
-    BXList<int32_t> m_charDictKeys; // the dictionary as it is stored
+    BXList<int32_t> m_charDictKeys; // the serialized dictionary
     BXList<FontChar> m_charDictValues;
     BXDictionary<int32_t, FontChar> m_charDict;
     base::Ref<engine::Material> m_materialInst;

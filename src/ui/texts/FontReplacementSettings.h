@@ -4,29 +4,30 @@
 #include "engine/assets/Asset.h"
 #include "engine/text/TextStyle.h"
 
-/// How texts in one font look.
+/// The style of texts in one font.
 struct FontPresetSettings {
-    base::Ref<engine::Material> Material; ///< none: the text keeps its own
+    base::Ref<engine::Material> Material; ///< null: the text keeps its material
     bool IsBold = false, IsItalic = false;
-    std::optional<engine::Color> Gradient; ///< the colour at the letters' feet, if they change to another
+    std::optional<engine::Color> Gradient; ///< the colour at the bottom of the characters; nullopt: no gradient
     RECORD(FontPresetSettings)
 };
 
 struct FontMaterialReplacementSet {
-    base::Ref<engine::Font> Font; ///< none: the game's own
+    base::Ref<engine::Font> Font; ///< null: the default font of the game
     FontPresetSettings Original, Replacement;
     RECORD(FontMaterialReplacementSet)
 };
 
-/// The names of some players look better than others.
+/// Special text styles for the names of some players.
 class FontReplacementSettings final : public engine::Asset {
 public:
-    /// The text is anything with a style, and keeps its font. One whose font has no set stays as it is.
+    /// Accepts any text with a style. The font itself doesn't change, and texts whose font has no set stay as they are.
     template <class T> void SwapFont(T& text, bool useReplacement) const {
         engine::TextStyle style = text.Style();
         if (Change(style, useReplacement)) text.SetStyle(std::move(style));
     }
-    /// As the player wrote it. That of the local player is bold, unless it looks special anyway. `looks` may be none.
+    /// Shows the name without interpreting any tags. The local player's name is bold unless it has the premium style.
+    /// `looks` can be null.
     template <class T>
     static void ShowPlayerName(T& text, const std::string& name, const base::Ref<FontReplacementSettings>& looks,
                                bool isPremium, bool isLocalPlayer) {

@@ -27,7 +27,7 @@ uint8_t Times(uint8_t a, uint8_t b) { return uint8_t(a * b / 255); }
 
 }
 
-// ---- What it shows
+// ---- Settings
 
 void SpriteText::SetText(std::string text) {
     if (m_data.Text == text) return;
@@ -74,7 +74,7 @@ void SpriteText::UpdateMaterial() {
     if (font.EnableDynamicFont()) Materials.Add(FontData::DFontMaterial());
 }
 
-// ---- Making it anew
+// ---- Rebuilding
 
 void SpriteText::SetNeedUpdate(UpdateFlags flags) {
     m_updateFlags = m_updateFlags | flags;
@@ -124,10 +124,10 @@ void SpriteText::LayOut() {
     SpriteTextGeomGen(m_data, *m_data.Font).SetTextMeshGeom(m_formattedText, m_geom);
 }
 
-/// Makes the letters smaller until they fit.
+/// Scales the text down until it fits into its frame.
 void SpriteText::CheckForScale() {
     constexpr float Tolerance = 0.3f, Step = 0.95f;
-    constexpr int32_t MaxSteps = 200; // then they can't be seen any more
+    constexpr int32_t MaxSteps = 200; // by then the text is invisibly small
     m_data.CurrentScale = m_data.Scale;
     if (!m_data.EnableTextFrame) return;
     const SpriteTextGeomGen layout(m_data, *m_data.Font);
@@ -154,14 +154,14 @@ void SpriteText::FillMesh() {
         paint(Mesh->Vertices[i], TintedColor(i));
     }
     Mesh->Parts.clear();
-    if (NeedStroke()) { // a copy of the font's own letters, behind them
+    if (NeedStroke()) { // a copy of the font's own glyphs, rendered first
         Mesh->Vertices.reserve(2 * count);
         for (size_t i = 0; i < count; ++i)
             paint(Mesh->Vertices.emplace_back(Mesh->Vertices[i]), ToBytes(m_data.Color3));
         for (uint32_t& corner : Mesh->Parts.emplace_back(m_geom.Triangles[0])) corner += uint32_t(count);
     }
     Mesh->Parts.push_back(m_geom.Triangles[0]);
-    if (IsDynamicTextEnabled()) Mesh->Parts.push_back(m_geom.Triangles[1]); // others have no material for them
+    if (IsDynamicTextEnabled()) Mesh->Parts.push_back(m_geom.Triangles[1]); // other fonts have no material for these
     Mesh->OnChanged();
     Mesh->SetBox(AdjustedMeshBounds(Mesh->Box(), m_data.RenderLayer));
 }
@@ -178,7 +178,7 @@ Color32 SpriteText::TintedColor(size_t vertex) const {
     return color;
 }
 
-// ---- Its lines
+// ---- Lines
 
 std::string SpriteText::GetTranslatedText() const {
     return m_data.IsTranslate ? StringExt::Translate(m_data.Text) : m_data.Text;
@@ -233,7 +233,7 @@ engine::Bounds SpriteText::AdjustedMeshBounds(engine::Bounds bounds, int32_t ren
     return bounds;
 }
 
-// ---- Its life
+// ---- Lifecycle
 
 void SpriteText::OnCreated() {
     static const bool isFollowing = (
@@ -262,7 +262,7 @@ void SpriteText::OnEngineFontChanged(engine::Font&) {
 
 void SpriteText::OnLanguageChanged(std::string) { SetNeedUpdate(UpdateFlags::UpdateText | UpdateFlags::UpdateBuffers); }
 
-/// Texts that are made anew can change the font again. Then they are told once more.
+/// Rebuilding texts can change the font again. In this case, they are notified once more.
 void SpriteText::AnnounceFontChange(engine::Font& font) {
     static std::map<engine::Font*, int32_t> waiting;
     const bool isAnnouncing = !waiting.empty();
@@ -283,7 +283,7 @@ void SpriteText::AnnounceFontChange(engine::Font& font) {
     error.Throw();
 }
 
-// ---- All that wait
+// ---- SpriteTextUpdater
 
 SpriteTextUpdater& SpriteTextUpdater::Instance() {
     if (!s_instance) {

@@ -6,18 +6,18 @@
 
 namespace BX::Core::Engine {
 
-/// Shows a text in a prepared font. Most changes wait for the end of the frame, and are then made at once; a new text
-/// can be measured immediately. Main thread only.
+/// Renders a text with a prerendered font. Most changes are collected and applied at the end of the frame; the size of
+/// a new text is available immediately. Main thread only.
 class SpriteText : public engine::MeshRenderer {
 public:
-    /// What has to be made anew.
+    /// The parts that must be rebuilt.
     INNER_FLAGS(UpdateFlags, int32_t, UpdateNone = 0, UpdateText = 1, UpdateColors = 2, UpdateBuffers = 4)
 
-    /// The letters of the engine's font have moved in its texture.
+    /// Raised when the characters of the engine's font have moved in its texture.
     [[clang::no_destroy]] static inline ZRAction<engine::Font&> EventEngineFontChanged;
     ZRAction<SpriteText&> EventTextChanged, EventColorChanged;
 
-    // ---- What it shows, see SpriteTextData
+    // ---- Settings, see SpriteTextData
 
     const SpriteTextData& Data() const noexcept { return m_data; }
     const std::string& Text() const noexcept { return m_data.Text; }
@@ -29,7 +29,7 @@ public:
     void SetColor3(engine::Color color) { Change(m_data.Color3, color, UpdateFlags::UpdateColors); }
     void SetUseGradient(bool value) { Change(m_data.UseGradient, value, UpdateFlags::UpdateColors); }
     void SetTextureGradient(int32_t row);
-    /// False as long as the font has no material for outlines.
+    /// False if the font has no material for outlines.
     bool NeedStroke() const { return m_data.NeedStroke && m_data.Font && m_data.Font->StrokeMaterial; }
     void SetNeedStroke(bool value);
     void SetInlineStyling(bool value) { Change(m_data.InlineStyling, value, UpdateFlags::UpdateText); }
@@ -46,15 +46,15 @@ public:
     bool IsDynamicTextEnabled() const { return m_data.Font && m_data.Font->EnableDynamicFont(); }
     bool UseInlineStyling() const { return m_data.InlineStyling && m_data.Font && m_data.Font->TextureGradients; }
 
-    // ---- Making it anew
+    // ---- Rebuilding
 
     void SetNeedUpdate(UpdateFlags flags);
     void Init(bool isForced = false);
     void ForceBuild();
-    /// Does now what all texts are waiting for.
+    /// Applies the pending changes of all texts now.
     static void Commit();
 
-    // ---- Its lines. Without a font, texts stay as they are and have no size.
+    // ---- Lines. Without a font, texts don't change and have no size.
 
     const std::string& FormattedText() const noexcept { return m_formattedText; }
     std::string GetTranslatedText() const;
@@ -67,10 +67,10 @@ public:
     int32_t NumTotalCharacters();
     int32_t NumDrawnCharacters() { return std::min(NumTotalCharacters(), m_data.MaxChars); }
 
-    /// Takes the scale at which the main camera shows the font's pixels as they are.
+    /// Sets the scale at which the main camera shows the pixels of the font unscaled.
     void MakePixelPerfect();
     static float CalculateScaleForPerspectiveCamera(float fieldOfView, float distance);
-    /// Moved to where its layer is drawn.
+    /// Returns the bounds at the depth of the render layer.
     static engine::Bounds AdjustedMeshBounds(engine::Bounds bounds, int32_t renderLayer);
     RECORD(SpriteText)
 
@@ -101,11 +101,11 @@ private:
     SpriteTextGeom m_geom;
     UpdateFlags m_updateFlags = UpdateFlags::UpdateBuffers;
     bool m_isQueued = false;
-    bool m_initing = false, m_needReinit = false; // making it can make it ask for more
+    bool m_initing = false, m_needReinit = false; // initialising a text can request another initialisation
     Subscriptions m_subscriptions;
 };
 
-/// Makes all waiting texts anew at the end of each frame.
+/// Rebuilds all changed texts at the end of each frame.
 class SpriteTextUpdater : public engine::Component {
 public:
     static SpriteTextUpdater& Instance();

@@ -6,28 +6,29 @@
 
 namespace BX::Core::Engine {
 
-/// What a text in a prepared font shows, and how.
+/// The content and style of a text with a prerendered font.
 struct SpriteTextData {
     base::Ref<FontData> Font;
     std::string Text;
-    bool IsTranslate = false; ///< the text is the key of a translation
+    bool IsTranslate = false; ///< the text is a localization key
     engine::Color Color;
-    engine::Color Color2; ///< at the letters' feet, with UseGradient
-    engine::Color Color3; ///< of the outline
+    engine::Color Color2; ///< at the bottom of the characters, if UseGradient is set
+    engine::Color Color3; ///< for the outline
     bool UseGradient = false;
-    int32_t TextureGradient = 0; ///< the row, in fonts with gradients
+    int32_t TextureGradient = 0; ///< the row of the gradient, for fonts with gradients
     bool NeedStroke = false;
     bool InlineStyling = false; ///< see SpriteTextGeomGen
     engine::TextAnchor Anchor = engine::TextAnchor::MiddleCenter;
     int32_t RenderLayer = 0;
-    Vector3f Scale{1, 1, 1};        ///< as designed
-    Vector3f CurrentScale{1, 1, 1}; ///< as it fits the frame
+    Vector3f Scale{1, 1, 1};        ///< the designed scale
+    Vector3f CurrentScale{1, 1, 1}; ///< the scale at which the text fits into its frame
     bool Kerning = false;
-    int32_t MaxChars = 16; ///< how many letters are drawn
-    /// Around the object's place, in pixels of the texture. Lines wrap at its width even where it isn't enabled.
+    int32_t MaxChars = 16; ///< the maximum number of rendered characters
+    /// The frame around the object's position, in pixels of the texture. Lines are wrapped at its width even if the
+    /// frame is disabled.
     int32_t TextFrameWidth = 500, TextFrameHeight = 100;
     bool EnableTextFrame = false;
-    float Spacing = 0, LineSpacing = 0; ///< added to each letter and line
+    float Spacing = 0, LineSpacing = 0; ///< added to the width of each character and the height of each line
     RECORD(SpriteTextData)
 };
 

@@ -12,7 +12,7 @@ DESCRIBE(SpriteTextData, Font, Text, IsTranslate, Color, Color2, Color3, UseGrad
 namespace {
 
 constexpr Color32 ErrorColor{255, 0, 255, 255};
-/// Each takes one colour of a packed texture.
+/// Each selects one channel of a packed texture.
 constexpr Color32 ChannelSelectColors[] = {{0, 0, 255, 0}, {0, 255, 0, 0}, {255, 0, 0, 0}, {0, 0, 0, 255}};
 constexpr uint32_t QuadOrder[] = {0, 1, 3, 2, 0, 3};
 
@@ -38,7 +38,7 @@ std::optional<uint8_t> ReadHexDigit(char32_t digit) {
     return {};
 }
 
-/// Four parts of one or two digits each.
+/// Expects four components of one or two digits each.
 std::optional<Color32> GetStyleHexColor(std::u32string_view digits, size_t digitsPerPart) {
     if (digits.size() < 4 * digitsPerPart) return {};
     uint8_t parts[4];
@@ -51,10 +51,10 @@ std::optional<Color32> GetStyleHexColor(std::u32string_view digits, size_t digit
     return Color32{parts[0], parts[1], parts[2], parts[3]};
 }
 
-/// Texels of a font without a texture have no size, and nothing to keep to.
+/// For fonts without a texture, the texel size is 0 and the position isn't rounded.
 float SnapDown(float place, float texel) { return texel == 0 ? place : texel * std::floor(place / texel); }
 
-/// Breaks a text into lines, behind words where it can.
+/// Breaks a text into lines, between words if possible.
 class LineBreaker {
 public:
     LineBreaker(const SpriteTextData& data, FontData& font, std::u32string_view text, float limit)
@@ -92,7 +92,7 @@ private:
     void TakeLetter(const FontChar& glyph, size_t length) {
         if (IsTooLong(glyph)) {
             const bool isWithinWord = m_wordEnd.Width <= 0;
-            if (!isWithinWord) { // the whole word goes to the next line
+            if (!isWithinWord) { // the whole word moves to the next line
                 m_lines.resize(m_wordEnd.LengthOfLines);
                 m_at = m_wordEnd.At;
             }
@@ -118,10 +118,10 @@ private:
     const float m_limit;
     size_t m_at = 0;
     std::u32string m_lines;
-    float m_width = 0; // of the last line
+    float m_width = 0; // the width of the last line
     struct {
-        size_t At, LengthOfLines; // behind it
-        float Width;              // 0: the last line has none
+        size_t At, LengthOfLines; // the positions after the word's end
+        float Width;              // 0: the last line has no complete word
         bool EndsLine;
     } m_wordEnd{};
 };
@@ -148,7 +148,7 @@ std::string SpriteTextGeomGen::FormatText(std::string_view text) const {
     return ToText(LineBreaker(m_data, m_font, letters, FrameSize().X).Run());
 }
 
-// ---- Measures
+// ---- Measuring
 
 float SpriteTextGeomGen::StepAt(std::u32string_view text, size_t at) const {
     float step = m_font.Find(text[at]).Advance + m_data.Spacing;
@@ -209,7 +209,7 @@ float SpriteTextGeomGen::GetXAnchorForWidth(float width) const {
     }
 }
 
-// ---- Codes
+// ---- Style codes
 
 size_t SpriteTextGeomGen::HandleStyleCommand(std::u32string_view text) {
     if (text.empty()) return 0;
@@ -236,7 +236,7 @@ void SpriteTextGeomGen::SetGradientTexUFromStyleCommand(int32_t row) {
     m_gradientTexU = float(row) / float(std::max(m_font.GradientCount, 1));
 }
 
-// ---- The mesh
+// ---- Mesh
 
 SpriteTextGeomGen::GeomDesc SpriteTextGeomGen::GetTextMeshGeomDesc() const {
     const size_t letters = size_t(std::max(m_data.MaxChars, 0));

@@ -12,44 +12,44 @@ struct Color32 {
     bool operator==(const Color32&) const = default;
 };
 
-/// The letters of a text, four corners each. Those behind its end are cleared.
+/// The geometry of a text, with four vertices per character. Unused vertices at the end are cleared.
 struct SpriteTextGeom {
     std::vector<Vector3f> Vertices;
-    std::vector<Vector2f> Uvs, Uvs2; ///< the second only in fonts with gradients
+    std::vector<Vector2f> Uvs, Uvs2; ///< Uvs2 is used only by fonts with gradients
     std::vector<Color32> Colors;
-    std::array<std::vector<uint32_t>, 2> Triangles; ///< of the font's own letters, and of the engine's
+    std::array<std::vector<uint32_t>, 2> Triangles; ///< for glyphs of this font and of the engine's font
 };
 
-/// Lays out a text in a prepared font, in the units of its mesh. With inline styling, codes change the colours of what
-/// follows, by hexadecimal digits:
+/// Creates the layout and mesh of a text with a prerendered font, in mesh units. With inline styling, codes with
+/// hexadecimal digits change the colour of the following text:
 ///
 ///     ^CRRGGBBAA  ^cRGBA             one colour
-///     ^GRRGGBBAARRGGBBAA  ^gRGBARGBA  from one at the top to another at the feet
-///     ^0 to ^9                        a row of the font's gradients
+///     ^GRRGGBBAARRGGBBAA  ^gRGBARGBA  a vertical gradient, from top to bottom
+///     ^0 to ^9                        a row of the font's gradient texture
 ///     ^^                              a caret
 ///
-/// Of other codes only the caret is left out.
+/// If a code is unknown, only its caret is omitted.
 class SpriteTextGeomGen {
 public:
-    /// Both must outlive it.
+    /// Both arguments must outlive this object.
     SpriteTextGeomGen(const SpriteTextData& data, FontData& font) : m_data(data), m_font(font) {
         font.InitDictionary();
     }
 
-    /// With line breaks where the frame ends.
+    /// Inserts line breaks where the text reaches the edge of its frame.
     std::string FormatText(std::string_view text) const;
-    /// The length of the code that begins with a letter, which counts. 0 for none.
+    /// Returns the length of the code that starts with this letter, including the letter itself. 0 if it isn't a code.
     static size_t GetInlineStyleCommandLength(char32_t letter);
 
-    // ---- Measures of a formatted text
+    // ---- Measuring formatted text
 
     /// The height is negative.
     Vector2f GetMeshDimensionsForString(std::string_view text) const;
-    /// How many letters take a place in the mesh. A line break counts in fonts that have nothing for it.
+    /// Returns the number of characters that need vertices. Line breaks count if the font has no glyph for them.
     int32_t CountLetters(std::string_view text) const;
-    /// Where the first line stands.
+    /// Returns the vertical position of the first line.
     float GetYAnchorForHeight(float height) const;
-    /// What a line is shifted by.
+    /// Returns the horizontal offset of a line.
     float GetXAnchorForWidth(float width) const;
     float LineStep() const { return (m_font.LineHeight + m_data.LineSpacing) * m_data.CurrentScale.Y; }
     Vector2f FrameSize() const {
@@ -57,24 +57,24 @@ public:
                 m_font.TexelSize.Y * float(std::max(m_data.TextFrameHeight, 0))};
     }
 
-    // ---- The mesh
+    // ---- Mesh
 
     struct GeomDesc {
         size_t VertexCount, IndexCount;
     };
     GeomDesc GetTextMeshGeomDesc() const;
-    /// Gives the number of letters that are drawn. The memory of the last text is used again.
+    /// Returns the number of rendered characters. Reuses the memory of the previous text.
     int32_t SetTextMeshGeom(std::string_view formattedText, SpriteTextGeom& geom);
-    /// Numbers the corners of all letters that there can be.
+    /// Sets the indices for the maximum number of characters.
     void SetTextMeshIndices(std::span<uint32_t> indices, uint32_t firstVertex) const;
     static void PostAlignTextData(std::span<Vector3f> vertices, size_t firstLetter, size_t endLetter, float shift);
 
-    /// Takes the code at the start of the text, behind its caret, and gives its length.
+    /// Applies the code after a caret, and returns its length.
     size_t HandleStyleCommand(std::u32string_view text);
 
 private:
     float StepAt(std::u32string_view text, size_t at) const;
-    /// Goes to the end of a code, which shows nothing, or to the caret that two of them stand for.
+    /// Moves `at` to the end of a code that isn't rendered, or to the second caret of "^^".
     bool SkipCode(std::u32string_view text, size_t& at) const;
     void SetColorsFromStyleCommand(char32_t code, std::u32string_view digits);
     void SetGradientTexUFromStyleCommand(int32_t row);

@@ -5,19 +5,20 @@
 
 namespace BX::Core::Engine {
 
-/// The text that designers gave a widget: a sprite text, or a label on a canvas. Should both be set, the first counts.
+/// The text component that designers have assigned to a widget: a SpriteText, or a label on a canvas. If both are set,
+/// the SpriteText is used.
 class TextAdapter {
 public:
     static constexpr size_t MaxLength = 2000;
 
     bool HasComponent() const { return m_spriteText || m_label; }
     engine::Handle<engine::Component> Component() const;
-    /// In place of what was set before. It may be none.
+    /// Replaces the previous component. Can be null.
     void SetComponent(const engine::Handle<engine::Component>& component);
 
     /// Empty without a component.
     std::string Text() const;
-    /// Shows the start of one that is longer than MaxLength.
+    /// Truncates texts that are longer than MaxLength.
     void SetText(std::string text);
     /// Black without a component.
     engine::Color Color() const;

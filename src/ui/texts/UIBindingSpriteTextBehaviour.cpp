@@ -15,9 +15,10 @@ void UIBindingSpriteTextBehaviour::OnInit() {
     m_subscriptions.Add(Panel()->EventAppearFinish, Method<&UIBindingSpriteTextBehaviour::OnAppearFinish>(this));
 }
 
-/// How far a text reaches to the side where its anchor puts it, or to the other one. The two overlap a little.
+/// Returns how far a text extends from its anchor, towards the follower or away from it. The two texts overlap
+/// slightly.
 static float Reach(const BX::Core::Engine::SpriteText& text, float width, bool isLeader) {
-    switch (static_cast<int32_t>(text.Data().Anchor) % 3) { // the column
+    switch (static_cast<int32_t>(text.Data().Anchor) % 3) { // the horizontal alignment
     case 0: return isLeader ? 0 : width - 0.1f;
     case 1: return width / 2 - 0.05f;
     default: return isLeader ? width - 0.1f : 0;

@@ -6,7 +6,8 @@
 
 namespace ZR_Client::UI {
 
-/// Keeps a text or sprite right behind that of its own object, whose width changes: an icon after an amount.
+/// Positions a text or sprite right after that of its own object, whose width changes: for example, an icon after an
+/// amount.
 class UIBindingSpriteTextBehaviour : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -17,14 +18,14 @@ public:
 protected:
     using SpriteText = BX::Core::Engine::SpriteText;
 
-    // What follows: the text, or else the sprite.
+    // The follower: the text if it is set, otherwise the sprite.
     engine::Handle<SpriteText> m_childSpriteText;
     engine::Handle<engine::SpriteRenderer> m_spriteRenderer;
-    float m_offset = 0; // the gap, in the world
+    float m_offset = 0; // the gap, in world units
     bool m_isRightToLeft = false;
 
 private:
-    // What it follows.
+    // The text or sprite of its own object.
     engine::Handle<SpriteText> m_currentSpriteText;
     engine::Handle<engine::SpriteRenderer> m_currentSpriteRenderer;
 };

@@ -7,11 +7,11 @@
 
 namespace BX::Core::Engine::UILegacy {
 
-/// Keeps showing what an operation of some component returns. It asks again when the panel appears, and whenever an
-/// event of a component is raised. Designers name both; their classes describe them.
+/// Shows the result of a component's function. The text is updated when the panel appears, and whenever a certain event
+/// of a component is raised. Designers set the names of the function and the event, which their classes must describe.
 class UIDynamicTextBehaviourBase : public UIBehaviourBase {
 public:
-    /// The event may be empty. Throws an exception when the component has none of that name.
+    /// The name of the event can be empty. Throws an exception if the component has no event with this name.
     void OnInit() override;
     void OnDeInit() override;
     virtual void UpdateText() = 0;
@@ -27,7 +27,7 @@ public:
     RECORD(UIDynamicTextBehaviourBase)
 
 protected:
-    /// Throws when there is no such operation.
+    /// Throws if the function doesn't exist.
     std::string Value() const;
 
 private:
@@ -35,7 +35,7 @@ private:
     std::string m_getterName, m_eventName;
 
     const base::Operation* m_valueGetter = nullptr;
-    engine::Handle<engine::Component> m_followed; // whose event it is subscribed to
+    engine::Handle<engine::Component> m_followed; // the component whose event updates the text
     std::string m_followedEvent;
 };
 

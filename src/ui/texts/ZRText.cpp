@@ -13,7 +13,7 @@ namespace {
 constexpr std::string_view ColorCode = "^C", ColorEnd = "</color>";
 constexpr size_t ColorCodeLength = 10;
 
-/// The length of the tag that a text begins with. 0 for none.
+/// Returns the length of the tag at the start of a text. 0 if there is none.
 size_t TagLength(std::string_view text) { return text.starts_with('<') ? text.find('>') + 1 : 0; }
 
 size_t CharacterLength(std::string_view text) {
@@ -34,7 +34,7 @@ void ZRText::SetStyleColor(engine::Color color) {
     SetStyle(std::move(style));
 }
 
-/// What players write is shown as they wrote it.
+/// Texts by players are shown exactly as they were written.
 void ZRText::SetText(std::string text) {
     if (Style().HasTags) text = GetRichTextString(std::move(text));
     Label::SetText(SetCharactersOnLabel(text));
@@ -86,7 +86,7 @@ std::string ZRText::SetCharactersOnLabel(const std::string& text) const {
 }
 
 std::string ZRText::FitToSize(int32_t end, const std::string& text) const {
-    // The start of the next word may still fit.
+    // The first part of the next word may still fit.
     int32_t taken = end + 1, tooMuch = int32_t(base::Utf16Length(text));
     while (taken < tooMuch) {
         const int32_t middle = std::midpoint(taken, tooMuch);

@@ -4,30 +4,30 @@
 
 namespace BX::Core::Engine {
 
-/// A label that can be translated, knows the colour codes of players' names, "^CRRGGBBAA", and can end with "..." where
-/// its lines run out.
+/// A label that can be translated, supports the colour codes in players' names ("^CRRGGBBAA"), and can be truncated
+/// with "..." when it has too many lines.
 class ZRText : public engine::Label {
 public:
     static constexpr const char* TripleDots = "...";
 
     void SetText(std::string text) override;
-    /// The rest of its style stays.
+    /// Keeps the other settings of the style.
     void SetStyleColor(engine::Color color);
-    /// Empty when it isn't translated.
+    /// Empty if the text isn't translated.
     std::string LocalizationId() const { return m_translate ? m_localizationId : ""; }
 
-    /// With tags in place of colour codes. One that is cut off stays as it is.
+    /// Replaces colour codes with tags. Incomplete codes stay as they are.
     static std::string GetRichTextString(std::string text);
     static std::string GetConvertedColorString(std::string_view code);
     static std::string RemoveTags(std::string_view text);
 
-    /// As much of the text as its lines hold.
+    /// Truncates the text to the maximum number of lines.
     std::string SetCharactersOnLabel(const std::string& text) const;
-    /// How many characters stand on the lines that it may have.
+    /// Returns the number of characters on the allowed lines.
     int32_t GetLineEndPosition(const engine::TextLayout& layout) const;
-    /// The start of a text without tags, with dots in place of what comes after `end`.
+    /// Shortens a text without tags, so that it fits before `end` together with the dots.
     std::string FitToSize(int32_t end, const std::string& text) const;
-    /// Puts the tags of the full text back around what is left of it.
+    /// Inserts the tags of the full text into the shortened one.
     static std::string CreateCuttingStringWithTags(std::string_view message, std::string_view full);
     RECORD(ZRText)
 
@@ -37,7 +37,7 @@ private:
     bool m_translate = false;
     std::string m_localizationId;
     bool m_cuttingLines = false;
-    int32_t m_maxCountOfLines = 0; // there is always one
+    int32_t m_maxCountOfLines = 0; // at least 1 is used
 };
 
 }

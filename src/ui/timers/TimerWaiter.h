@@ -5,7 +5,7 @@
 
 namespace BX::Core::Engine::UILegacy {
 
-/// Is done after some seconds of real time: game time may stand still.
+/// Is done after a number of seconds in real time, since game time can be paused.
 class TimerWaiter final : public IWaiter {
 public:
     explicit TimerWaiter(float seconds) : m_timer(seconds) {}

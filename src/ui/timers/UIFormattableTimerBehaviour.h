@@ -7,7 +7,7 @@ namespace BX::Core::Engine::UILegacy {
 
 ENUM(OutputTimeFormat, int32_t, Undefined, Seconds, Minutes, MinutesAndSeconds, HoursAndMinutes, ConvertTimeSpan = 10)
 
-/// A countdown that is written as designers want it.
+/// A countdown with a custom format.
 class UIFormattableTimerBehaviour : public UITimerBehaviour {
 public:
     RECORD(UIFormattableTimerBehaviour)
@@ -18,14 +18,14 @@ protected:
     bool HasSameTimeText(base::TimeSpan remaining) const override;
 
     OutputTimeFormat m_formatType = OutputTimeFormat::Undefined;
-    std::string m_formatString = "F0"; // of its numbers
-    std::string m_localizationString;  // of a text with a place for the time; may be empty
+    std::string m_formatString = "F0"; // the format of its numbers
+    std::string m_localizationString;  // the localization key of a text with a placeholder for the time; can be empty
 
 private:
     std::string FormattedTime(base::TimeSpan remaining) const;
 };
 
-/// The same on a canvas.
+/// A countdown with a custom format on a canvas.
 class UIFormattableCanvasTimerBehaviour : public UIFormattableTimerBehaviour {
 public:
     RECORD(UIFormattableCanvasTimerBehaviour)
@@ -37,7 +37,7 @@ protected:
     engine::Handle<ZRText> m_canvasTimerLabel;
 };
 
-/// Goes by the clock of the battle, with its pauses.
+/// Uses the clock of the battle, which can be paused.
 class UIFormattableScalableTimerBehaviour : public UIFormattableCanvasTimerBehaviour {
 public:
     class TimeManagerTimerProvider final : public ITimerTimeProvider {

@@ -14,10 +14,10 @@ struct ITimerTimeProvider {
     virtual bool IsFinished() const = 0;
 };
 
-/// A label that counts down, and hides when the time is up. It shows minutes and seconds: "01:30".
+/// A label with a countdown, which is hidden when the time has elapsed. Shows minutes and seconds: "01:30".
 class UITimerBehaviour : public UIBehaviourBase {
 public:
-    /// Goes by the device's clock.
+    /// Uses the clock of the device.
     class DateTimerProvider final : public ITimerTimeProvider {
     public:
         base::TimeSpan RemainingTime() const override { return _finishTime - Now(); }
@@ -36,9 +36,9 @@ public:
     void OnInit() override;
     void Tick() override;
 
-    /// Shows the countdown. The label changes every `updateInterval` seconds.
+    /// Starts and shows the countdown. The label is updated every `updateInterval` seconds.
     void SetTimer(float remainingSeconds, float updateInterval);
-    /// Another time, shown or not.
+    /// Changes the remaining time, whether the label is visible or not.
     void UpdateTimer(float remainingSeconds);
     void ShowTimer();
     void HideTimer();
@@ -49,7 +49,7 @@ protected:
     virtual void SetTimerLabelActivity(bool isActive) { m_timerLabel->GetObject().SetActive(isActive); }
     virtual void UpdateTimerLabel(base::TimeSpan remaining) { m_timerLabel->SetText(GetTimeText(remaining)); }
     virtual std::string GetTimeText(base::TimeSpan remaining) const;
-    /// Whether the label shows that already.
+    /// True if the label already shows this time.
     virtual bool HasSameTimeText(base::TimeSpan remaining) const;
     virtual ITimerTimeProvider& TimerTimeProvider() { return m_deviceTime; }
 
@@ -63,7 +63,7 @@ private:
     DateTimerProvider m_deviceTime;
     float m_updateTimer = 0, m_updateInterval = 0;
     bool m_isShowing = false;
-    bool m_isStart = false; // there was time left
+    bool m_isStart = false; // the remaining time was positive
 };
 
 }

@@ -4,7 +4,7 @@
 #include "ui/panels/UIBehaviour.h"
 #include "ui/texts/ZRText.h"
 
-/// Does something when the toggle of its object is switched on. No template has one yet.
+/// Performs an action when the toggle of its object is turned on. Not used by any template yet.
 class ToggleBehaviour final : public engine::Component {
 public:
     bool Value() const noexcept { return m_value; }
@@ -22,13 +22,13 @@ private:
 
 namespace ZR_Client::UI::Common {
 
-/// Shows one of several names, and steps through them.
+/// Shows one of several names, and lets the player switch between them.
 class UIOptionSwitchBehaviour final : public UIBehaviourBase {
 public:
     ActionNative<int32_t> EventSwitched;
 
     int32_t CurrentIndex() const noexcept { return _currentIndex; }
-    /// False when there is no such name.
+    /// Returns false if the index is invalid.
     bool SetSwitchIndex(int32_t index);
     void SwitchNext() { Step(1); }
     void SwitchPrevious() { Step(-1); }
@@ -38,7 +38,7 @@ private:
     void Step(int32_t way);
 
     engine::Handle<ZRText> _label;
-    BXList<std::string> _items; // ids of texts
+    BXList<std::string> _items; // localization keys
     int32_t _currentIndex = 0;
 };
 

@@ -9,7 +9,7 @@ namespace BX::Core::Engine::UI {
 DESCRIBE(TabBehaviour, Base<UIBehaviour>, _toggle, _tabView, _toggleOnView, _toggleOffView, _toggleLockedView,
          _toggleUnlockedView, _label, _labelActiveColor, _labelInactiveColor)
 
-/// A tab that is pressed as a control, and not on the canvas, is chosen here.
+/// Turns on a tab that is pressed through its control instead of the canvas.
 static void Choose(engine::Toggle& toggle) {
     if (toggle.IsInteractable()) toggle.SetChecked(true);
 }

@@ -6,15 +6,15 @@
 
 namespace BX::Core::Engine::UI {
 
-/// A tab on a canvas. Its toggle does the switching; it shows what belongs to that.
+/// A tab on a canvas. Its toggle stores the state; this class shows the matching objects.
 class TabBehaviour : public UIBehaviour {
 public:
     ActionNative<TabBehaviour&> EventToggledOn;
-    ActionNative<TabBehaviour&> EventLockedClick; ///< somebody wants to know why he can't
+    ActionNative<TabBehaviour&> EventLockedClick; ///< for example, to explain why the tab is locked
 
     void OnInit() override;
     void Lock(bool isLocked);
-    /// Also for the one that is on, which then says so again.
+    /// Raises the event even if the tab is on already.
     void Toggle(bool isOn);
     RECORD(TabBehaviour)
 
@@ -27,16 +27,16 @@ private:
     engine::Handle<engine::SceneObject> _tabView, _toggleOnView, _toggleOffView;
     engine::Handle<engine::SceneObject> _toggleLockedView, _toggleUnlockedView;
     TextAdapter _label;
-    engine::Color _labelActiveColor, _labelInactiveColor; // the second while it is locked
+    engine::Color _labelActiveColor, _labelInactiveColor; // the inactive colour is used while the tab is locked
     bool m_isLocked = false;
 };
 
 }
 
-/// Shows whether the toggle of its object is on.
+/// Shows one of two objects, depending on the state of the toggle.
 class ToggleHelper final : public engine::Component {
 public:
-    /// Shows it as on, whatever the toggle says.
+    /// Shows the state "on", whatever state the toggle has.
     void ForceToggleOn() { Apply(true); }
     RECORD(ToggleHelper)
 

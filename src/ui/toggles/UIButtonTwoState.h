@@ -4,7 +4,7 @@
 
 namespace ZR_Client::UI::Common {
 
-/// A button with two looks, each with a click of its own.
+/// A button with two states, each with its own appearance and click event.
 class UIButtonTwoState : public UIBehaviourBase {
 public:
     ActionNative<UIButtonTwoState&> EventOnActiveButtonClick, EventOnInactiveButtonClick;
@@ -26,8 +26,8 @@ private:
 
     engine::Handle<engine::SceneObject> m_onState, m_offState;
     bool m_active = true;
-    bool m_useStatesForControl = false; // it can't be touched while it isn't active
-    bool m_alwaysApplyState = false;    // also when it is set to what it is
+    bool m_useStatesForControl = false; // disable the control while the button is inactive
+    bool m_alwaysApplyState = false;    // apply the state even if it hasn't changed
 };
 
 }

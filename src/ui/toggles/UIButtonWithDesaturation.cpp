@@ -15,7 +15,7 @@ void UIButtonWithDesaturation::CreateMaterials() {
 }
 
 void UIButtonWithDesaturation::SetButtonState(bool isEnabled) {
-    CreateMaterials(); // it may never have been switched on
+    CreateMaterials(); // the object may never have been active
     if (m_control) SetTouchable(*m_control, GetObject(), isEnabled);
     if (m_button) m_button->SetInteractable(isEnabled);
     const float desaturation = isEnabled ? 0 : 1;

@@ -6,7 +6,7 @@
 
 namespace ZR_Client::UI::Common {
 
-/// A button that loses its colours while it can't be used.
+/// A button that is desaturated while it is disabled.
 class UIButtonWithDesaturation final : public engine::Component {
 public:
     void SetButtonState(bool isEnabled);
@@ -16,11 +16,11 @@ private:
     void OnCreated() override { CreateMaterials(); }
     void CreateMaterials();
 
-    engine::Handle<engine::SceneObject> m_control; // what fingers touch
+    engine::Handle<engine::SceneObject> m_control; // the object that receives touches
     engine::Handle<engine::Button> m_button;
     BXList<engine::Handle<engine::Renderer>> m_renderers;
     BXList<engine::Handle<engine::Widget>> m_graphics;
-    bool _materialsCreated = false; // each widget has one of its own
+    bool _materialsCreated = false; // each widget has its own copies
 };
 
 }

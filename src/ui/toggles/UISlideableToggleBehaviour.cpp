@@ -32,7 +32,7 @@ void UISlideableToggleBehaviour::OnDeInit() {
     m_animationComponent = nullptr;
 }
 
-/// None: the usual one.
+/// Null restores the default material.
 void UISlideableToggleBehaviour::UseMaterial(const base::Ref<engine::Material>& material) const {
     for (const auto& image : GetObject().GetAllBelow<engine::Image>(engine::Inactive::Included))
         image->Material = material;
@@ -66,13 +66,13 @@ void UISlideableToggleBehaviour::ProcessSwipe() {
     if (!Control()->Pressed() || m_swipeProcessed) return;
     const Vector3f way = Vector3Extensions::ToCorrectedPercent(Control()->Touch.ScreenPosition - m_swipeStartPosition);
     const float along = m_slideAxis == Axes::XAxis ? way.X : way.Y;
-    const float forward = m_invertPositiveAxisDirection == m_toggled ? along : -along; // to where it isn't
+    const float forward = m_invertPositiveAxisDirection == m_toggled ? along : -along; // towards the other side
     if (forward < m_minSwipeActivationRange) return;
     m_swipeProcessed = true;
     InvertToggleAnimated();
 }
 
-// ---- On and off
+// ---- State
 
 void UISlideableToggleBehaviour::InvertToggleAnimated() {
     const auto& clip = m_toggled ? m_switchOffTransitAnimation : m_switchOnTransitAnimation;

@@ -6,7 +6,7 @@
 
 namespace ZR_Client::UI::Common {
 
-/// A switch that is flipped by a tap, or by a swipe to the side where it isn't.
+/// A switch that is toggled with a tap, or with a swipe towards its other side.
 class UISlideableToggleBehaviour : public UIBehaviourBase {
 public:
     ActionNative<bool, UISlideableToggleBehaviour&> EventToggleStateChanged;
@@ -17,16 +17,16 @@ public:
 
     bool Toggled() const noexcept { return m_toggled; }
     virtual void SetToggled(bool isOn);
-    /// Without the way there.
+    /// Sets the state without an animation.
     void SetInitialToggleValue(bool isOn);
     virtual void InvertToggleAnimated();
-    /// The same, for a binding of gamepads.
+    /// Does the same, for gamepad bindings.
     void InvertToggleAnimatedGamepad() { InvertToggleAnimated(); }
-    /// Shows it where it is, at once.
+    /// Shows the current state without an animation.
     virtual void RefreshAnimationStateImmediately();
 
     bool IsEnabled() const noexcept { return m_isEnabled; }
-    /// It can't be touched otherwise, and may be grey.
+    /// A disabled switch can't be touched, and can be shown in grey.
     void SetIsEnabled(bool isEnabled);
     RECORD(UISlideableToggleBehaviour)
 
@@ -39,25 +39,25 @@ private:
 
     BX::Core::Engine::UILegacy::Axes m_slideAxis{};
     bool m_invertPositiveAxisDirection = false;
-    float m_minSwipeActivationRange = 0.05f; // as a share of the screen's larger side
+    float m_minSwipeActivationRange = 0.05f; // as a fraction of the screen's longer side
     base::Ref<engine::AnimationClip> m_switchOnTransitAnimation, m_switchOffTransitAnimation;
     bool m_applyDesaturation = false;
     base::Ref<engine::Material> m_desaturatedMaterial;
 
     bool m_toggled = false, m_isEnabled = true;
-    base::Ref<engine::Material> m_sharedSliderMaterial; // of all that it shows
-    bool m_swipeProcessed = false;                      // this press has flipped it
+    base::Ref<engine::Material> m_sharedSliderMaterial; // used by all parts of the switch
+    bool m_swipeProcessed = false;                      // the current press has already toggled it
     Vector3f m_swipeStartPosition;
     engine::Handle<engine::Animation> m_animationComponent;
 };
 
-/// A group of toggles, of which one is on. That one can't be touched then.
+/// A group of toggles, only one of which is on. That toggle can't be touched.
 class UISlideableToggleGroupBehaviour final : public UIBehaviourBase {
 public:
-    ActionNative<int32_t> EventToggled; ///< the one that is on now
+    ActionNative<int32_t> EventToggled; ///< the index of the toggle that was turned on
 
     void OnInit() override;
-    /// False when there is no such toggle.
+    /// Returns false if the index is invalid.
     bool SetToggled(int32_t index);
     RECORD(UISlideableToggleGroupBehaviour)
 

@@ -18,10 +18,10 @@ private:
     engine::Handle<engine::SceneObject> m_content;
     engine::Handle<engine::SceneObject> m_lockedContent, m_unlockedContent;
     TextAdapter _label;
-    engine::Color _activeColor, _inactiveColor; // of the label; the second while it is locked
+    engine::Color _activeColor, _inactiveColor; // for the label; the inactive colour is used while the tab is locked
 };
 
-/// Its members are tabs only.
+/// A group that contains only tabs.
 class UITabGroupBehaviour : public UIToggleGroupBehaviour {
 public:
     RECORD(UITabGroupBehaviour)
@@ -30,7 +30,7 @@ protected:
     BXList<engine::Handle<UIToggleBehaviour>> GetToggles() const override;
 
 private:
-    bool m_collectTogglesOnOneLayer = false; // right below the group
+    bool m_collectTogglesOnOneLayer = false; // collect only direct children of the group
 };
 
 }

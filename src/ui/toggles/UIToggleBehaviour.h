@@ -7,15 +7,15 @@ namespace BX::Core::Engine::UILegacy {
 /// A switch: each press of its control turns it on or off.
 class UIToggleBehaviour : public UIBehaviourBase {
 public:
-    ActionNative<UIToggleBehaviour&> EventToggle; ///< after it has changed
+    ActionNative<UIToggleBehaviour&> EventToggle; ///< raised after the change
 
     void OnInit() override;
 
     bool Toggled() const noexcept { return m_toggled; }
     void SetToggled(bool isOn);
-    /// A press. In a group it doesn't turn off the toggle that is on.
+    /// Handles a press. In a group, pressing the toggle that is on has no effect.
     virtual void ButtonToggle();
-    /// A locked one can't be pressed.
+    /// A locked toggle can't be pressed.
     virtual void Lock(bool isLocked);
 
     bool ToggleGroup() const noexcept { return m_toggleGroup; }
@@ -23,17 +23,17 @@ public:
     RECORD(UIToggleBehaviour)
 
 protected:
-    /// Shows whether it is on.
+    /// Shows the current state.
     virtual void SetState();
 
 private:
     engine::Handle<engine::SceneObject> m_offState, m_onState;
-    bool m_activateOnClick = false; // and not with the press already
+    bool m_activateOnClick = false; // otherwise it changes as soon as it is pressed
     bool m_toggled = true;
     bool m_toggleGroup = false;
 };
 
-/// A group of toggles, of which one is on.
+/// A group of toggles, only one of which is on.
 class UIToggleGroupBehaviour : public UIBehaviourBase {
 public:
     ActionNative<int32_t> EventSelectedItemChange;
@@ -44,20 +44,20 @@ public:
 
     const BXList<engine::Handle<UIToggleBehaviour>>& Toggles() const noexcept { return m_toggles; }
     int32_t SelectedIndex() const noexcept { return m_selectedIndex; }
-    /// Raises the events also for the one that is on.
+    /// Raises the events even if the toggle is on already.
     void SetSelectedIndex(int32_t index);
     UIToggleBehaviour& SelectedToggle() const { return *m_toggles[m_selectedIndex]; }
     RECORD(UIToggleGroupBehaviour)
 
 protected:
-    /// The members, in their order: what designers have listed comes first.
+    /// Returns the members in their order: those set by designers come first.
     virtual BXList<engine::Handle<UIToggleBehaviour>> GetToggles() const;
 
 private:
     void OnToggle(UIToggleBehaviour& toggle);
     void UpdateSelected();
 
-    int32_t m_selectedIndex = 0; // -1 while it changes
+    int32_t m_selectedIndex = 0; // -1 during a change
     bool m_collectTogglesInChildren = true;
     BXList<engine::Handle<UIToggleBehaviour>> m_initialToggles;
     BXList<engine::Handle<UIToggleBehaviour>> m_toggles;

@@ -31,7 +31,7 @@ float RaycastClicker::Depth() const {
     return -1;
 }
 
-/// No mask hides what a canvas of its own draws over all.
+/// Masks don't affect canvases that have their own sorting order.
 static bool EndsMasks(const engine::SceneObject& object) {
     const auto canvas = object.Get<engine::Canvas>();
     return canvas && canvas->SortsItself;

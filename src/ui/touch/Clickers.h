@@ -7,20 +7,20 @@
 
 namespace BX::Core::Engine::UILegacy {
 
-/// Knows which controls lie under a point of the screen, as one camera shows them.
+/// Finds the controls at a point of the screen, as seen by one camera.
 class IClicker : public base::Object {
 public:
-    /// The first on top. The list is good until the next call.
+    /// The topmost control comes first. The list is valid until the next call.
     virtual const BXList<ControlHit>& GetAllControls(Vector3f screenPosition) = 0;
     virtual Vector3f ScreenToWorldPoint(Vector3f screenPosition) const = 0;
-    /// Fingers reach the highest first.
+    /// Clickers with a higher depth come first.
     virtual float Depth() const = 0;
 };
 
 /// Finds controls by their colliders.
 class RaycastClicker : public IClicker {
 public:
-    /// What designers set, on whoever owns the clicker.
+    /// Set by designers in the component that owns the clicker.
     struct Desc {
         float m_clickDistance = 0;
         BXList<std::string> m_layers;
@@ -31,12 +31,12 @@ public:
     engine::Handle<engine::Camera> Camera;
 
     void AddLayer(std::string_view name) { m_layerMask.Bits |= GetLayerMask(name); }
-    /// Adds it when it isn't there.
+    /// Toggles the layer: if it isn't in the mask, it is added.
     void RemoveLayer(std::string_view name) { m_layerMask.Bits ^= GetLayerMask(name); }
-    /// The last bit stands for unknown names.
+    /// The last bit is used for unknown names.
     static uint32_t GetLayerMask(std::string_view name) { return 1u << (engine::Layers::Number(name) & 31); }
 
-    /// Nothing while the camera is switched off.
+    /// Empty while the camera is disabled.
     const BXList<ControlHit>& GetAllControls(Vector3f screenPosition) final;
     Vector3f ScreenToWorldPoint(Vector3f screenPosition) const override;
     float Depth() const override;
@@ -56,7 +56,7 @@ private:
     BXList<ControlHit> m_controls;
 };
 
-/// Finds what a finger touches on flat screens.
+/// Finds controls on 2D screens.
 class Raycast2DClicker final : public RaycastClicker {
 public:
     using RaycastClicker::RaycastClicker;
@@ -66,7 +66,7 @@ private:
     std::array<engine::RayHit2D, MaxHits> m_allHits;
 };
 
-/// Finds what a finger touches in the scene.
+/// Finds controls in the 3D scene.
 class Raycast3DClicker final : public RaycastClicker {
 public:
     using RaycastClicker::RaycastClicker;

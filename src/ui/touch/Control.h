@@ -9,41 +9,41 @@ namespace BX::Core::Engine::UILegacy {
 class Control;
 class IClicker;
 
-/// A control under a finger, and who found it there.
+/// A control under a finger, and the clicker that has found it.
 struct ControlHit {
     engine::Handle<UILegacy::Control> Control;
     engine::Handle<IClicker> Clicker;
 };
 
-/// The finger that a control has to do with.
+/// The finger that is interacting with a control.
 struct ControlTouch {
     static constexpr int32_t NoFinger = -1;
 
     int32_t FingerId = NoFinger;
     Vector3f ScreenPosition;        ///< in pixels
-    Vector3f WorldPosition;         ///< as the camera sees it that shows what is under the finger
-    BXList<ControlHit> AllControls; ///< under the finger, the first on top
+    Vector3f WorldPosition;         ///< in the space of the camera that shows the touched control
+    BXList<ControlHit> AllControls; ///< under the finger, the topmost first
     engine::Handle<Control> CapturedControl, CurrentControl, HoverControl, FocusedControl; ///< of the finger
 
-    /// Keeps the memory of its list.
+    /// Keeps the memory of the list.
     void Clear();
 };
 
-/// Makes an object with a collider something to touch. A ControlInput tells it what fingers do. While it is switched
-/// off it can't be pressed, and still covers what is behind it.
+/// Makes an object with a collider touchable. ControlInput notifies it of touches. While it is disabled, it can't be
+/// pressed but still blocks touches on what is behind it.
 class Control : public engine::Component {
 public:
     ActionNative<> EventDown, EventDownOnHoverIn, EventClick, EventRelease, EventPostRelease;
     ActionNative<> EventHoverIn, EventHoverOut, EventFocusGain, EventFocusLost, EventMove, EventDoubleClick;
 
-    /// Fingers reach what is behind it while it isn't.
+    /// If false, touches pass through to what is behind it.
     bool Interactable = true;
     ControlTouch Touch;
 
     bool Pressed() const noexcept { return m_pressed; }
     bool Focused() const noexcept { return m_focused; }
     bool Hover() const noexcept { return m_hover; }
-    /// Where it was last pressed. A finger that slid onto it doesn't count.
+    /// The position of the last press. Fingers that slid onto the control don't count.
     Vector2f ClickPosition() const noexcept { return _clickPosition; }
     bool ReleaseOnHoverOut() const noexcept { return _releaseOnHoverOut; }
     bool PressOnHoverIn() const noexcept { return _pressOnHoverIn; }
@@ -52,18 +52,18 @@ public:
     UIMessage& MessageRelease() noexcept { return m_messageRelease; }
 
     virtual bool IsCanBeFocused() const { return true; }
-    /// Whether a finger has gone too far to hold it.
+    /// True if a finger has moved too far away to keep the control pressed.
     bool ShouldBeReleased(Vector2f position) const;
 
-    // ---- What a finger does. Code may do the same in its place.
+    // ---- Touch actions. Code can call these to simulate touches.
 
     void Down();
     void Down(Vector2f position);
     virtual void DownOnHoverIn();
-    /// A click. The control stays pressed until its release.
+    /// Clicks the control, which stays pressed until Release is called.
     void Up();
     void Release();
-    /// What a finger does when it goes: a click, and the release.
+    /// Simulates lifting the finger: clicks and releases the control.
     void Lift() {
         Up();
         Release();
@@ -84,7 +84,7 @@ protected:
 private:
     UIMessage m_messageDown, m_messageClick, m_messageRelease;
     bool _releaseOnHoverOut = false;
-    bool _pressOnHoverIn = false; // by a finger that slides onto it
+    bool _pressOnHoverIn = false; // when a finger slides onto it
     bool _releaseOnDistance = false;
     float _releaseDistance = 0; // in pixels
 

@@ -38,17 +38,17 @@ void ControlInput::AddClicker(const base::Ref<IClicker>& clicker) {
 }
 
 void ControlInput::RemoveClicker(const base::Ref<IClicker>& clicker) {
-    const base::Ref<IClicker> kept = clicker; // the caller's may be the one in the list
+    const base::Ref<IClicker> kept = clicker; // a copy, since `clicker` can refer to an element of the list
     m_clickers.Remove(kept);
     while (const auto* finger = m_fingers.Find([&](const auto& one) { return one->Clicker == kept; }))
         RemoveFinger(base::Ref<Finger>(*finger));
 }
 
-// ---- Frames
+// ---- Updates every frame
 
-/// The number of the mouse, which no finger has.
+/// The id of the mouse, which no finger can have.
 static constexpr int32_t Mouse = 1000;
-/// Fingers are always pressed.
+/// A finger that exists is always pressed.
 static bool IsPressed(int32_t finger) {
     return finger != Mouse || engine::Input::Current().Mouse().IsHeld(engine::MouseButton::Left);
 }
@@ -69,7 +69,7 @@ void ControlInput::TickTouch() {
                                                           : Change::None);
 }
 
-/// Whether a click is all that the cursor waits for.
+/// True if the cursor only needs a click to appear.
 static bool WaitsForClick() {
     if (!CursorController::Inited()) return false;
     const CursorController& hands = CursorController::Instance();
@@ -97,7 +97,7 @@ void ControlInput::ReleaseAllControls() {
         if (finger->Captured) SetControlRelease(*finger, finger->Captured->Touch.ScreenPosition);
 }
 
-/// Whoever scrolls by something doesn't want to press it.
+/// Releases a control that is used to scroll the view around it.
 static void LetGoOfWhatScrolls(const engine::Handle<Control>& control) {
     if (!control || !control->Pressed()) return;
     const auto view = control->GetObject().GetAbove<engine::ScrollView>();
@@ -164,7 +164,7 @@ void ControlInput::UpdateControlTouch(const engine::Handle<Control>& control, co
     touch.FingerId = finger.Id;
     touch.ScreenPosition = position;
     touch.WorldPosition = finger.Clicker ? finger.Clicker->ScreenToWorldPoint(position) : Vector3f();
-    touch.AllControls.Clear(); // and keeps its memory
+    touch.AllControls.Clear(); // keeps its memory
     touch.AllControls.AddRange(m_hits);
     touch.CapturedControl = finger.Captured;
     touch.CurrentControl = finger.Current;
@@ -176,7 +176,7 @@ void ControlInput::UpdateHover(Finger& finger) {
     if (finger.Hover == finger.Current) return;
     if (const auto left = std::exchange(finger.Hover, nullptr).Lock()) {
         left->HoverOut();
-        if (finger.Captured != left) left->Touch.Clear(); // who is dragged still has to know where to
+        if (finger.Captured != left) left->Touch.Clear(); // a control that is being dragged still needs the position
         if (left->Pressed() && left->ReleaseOnHoverOut()) SetControlRelease(finger, {});
     }
     if (const auto entered = finger.Current.Lock()) {
@@ -185,7 +185,7 @@ void ControlInput::UpdateHover(Finger& finger) {
     }
 }
 
-/// A press has begun, maybe on nothing.
+/// Called when a press begins, even if it hits no control.
 void ControlInput::UpdateFocus(Finger& finger) {
     if (finger.Focused == finger.Current || (finger.Current && !finger.Current->IsCanBeFocused())) return;
     const auto gains = finger.Current.Lock();
@@ -198,7 +198,7 @@ void ControlInput::UpdateFocus(Finger& finger) {
 
 // ---- Presses
 
-/// False when another finger holds the control.
+/// Returns false if another finger is pressing the control.
 bool ControlInput::Capture(Finger& finger, Vector3f position) {
     if (m_fingers.Exists([&](const auto& other) { return other->Captured == finger.Current; })) return false;
     finger.Captured = finger.Current;
@@ -222,7 +222,7 @@ void ControlInput::SetControlDownOnHoverIn(Finger& finger, Vector3f position) {
     EventControlDown.SafeInvoke(*control);
 }
 
-/// Whether the finger has hardly moved: one that trembles doesn't drag.
+/// True if the finger has hardly moved, so that a trembling finger doesn't cause a drag.
 bool ControlInput::IsTooNear(const Finger& finger, Vector3f position) const {
     if (finger.HasMoved || !SensabilityEnabled) return false;
     const float way = m_correctedSensibility * std::max(Screen::Width(), Screen::Height());

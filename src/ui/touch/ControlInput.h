@@ -6,33 +6,33 @@
 
 namespace BX::Core::Engine::UILegacy {
 
-/// Turns what fingers do into events of controls. Its owner starts it, adds clickers, ticks it in each frame, and takes
-/// the clickers away before it ends it.
+/// Converts touches into events of controls. Its owner initialises it, adds clickers, updates it every frame, and
+/// removes the clickers before deinitialising it.
 ///
-/// Handlers may destroy controls, remove clickers and switch things off: a finger then goes on without them.
+/// Event handlers can destroy controls, remove clickers and deactivate objects: the finger then continues without them.
 class ControlInput : public UIBehaviour {
 public:
     ZRAction<engine::Handle<Control>> EventControlDown, EventControlMove, EventControlClick;
 
-    /// Off: each frame of a touch is a move, however still the finger is.
+    /// If false, each frame of a touch raises a move event, even if the finger hasn't moved.
     bool SensabilityEnabled = true;
-    engine::Handle<Control> WaitDoubleClickControl; ///< was clicked once
-    double FirstClickTime = 0;                      ///< since the scene was loaded
-    int32_t InstanceID = 0;                         ///< tells several apart in the log
+    engine::Handle<Control> WaitDoubleClickControl; ///< has been clicked once
+    double FirstClickTime = 0;                      ///< in seconds since the scene was loaded
+    int32_t InstanceID = 0;                         ///< identifies the instance in the log
 
     void OnInit() override;
     void Tick();
     void TickTouch();
-    /// Reads a mouse in place of fingers.
+    /// Reads the mouse instead of fingers.
     void TickPC();
-    /// As if all fingers and the mouse's button were lifted.
+    /// Acts as if all fingers and the mouse button were released.
     void ReleaseAllControls();
 
     void AddClicker(const base::Ref<IClicker>& clicker);
-    /// Fingers on what it found are gone at once.
+    /// Fingers on its controls are removed immediately.
     void RemoveClicker(const base::Ref<IClicker>& clicker);
     const BXList<base::Ref<IClicker>>& Clickers() const noexcept { return m_clickers; }
-    /// The first of a class for which the condition holds, or none.
+    /// Returns the first clicker of type M that satisfies the condition, or null.
     template <class M> base::Ref<M> GetClicker(const std::function<bool(M&)>& isWanted = nullptr) const {
         for (const auto& clicker : m_clickers)
             if (M* match = dynamic_cast<M*>(clicker.Get()); match && (!isWanted || isWanted(*match)))
@@ -40,7 +40,7 @@ public:
         return nullptr;
     }
 
-    /// Under the finger that was looked at last.
+    /// The controls under the finger that was processed last.
     const BXList<ControlHit>& ControlHitInfos() const noexcept { return m_hits; }
     float CorrectedSensibility() const noexcept { return m_correctedSensibility; }
     void Log(std::string_view message) const;
@@ -50,12 +50,12 @@ private:
     struct Finger : base::Object {
         explicit Finger(int32_t id) : Id(id) {}
         const int32_t Id;
-        bool IsSeen = true; // in this frame
+        bool IsSeen = true; // present in the current frame
         bool HasMoved = false;
-        Vector3f Position; // of the press, or of the last move
+        Vector3f Position; // at the press or the last move event
         engine::Handle<Control> Current, Captured, Hover, Focused;
-        base::Ref<IClicker> Clicker;                 // has found the current control
-        BXList<engine::Handle<Control>> SwitchedOff; // they were let go by distance, and wait for the finger's end
+        base::Ref<IClicker> Clicker;                 // the clicker that has found the current control
+        BXList<engine::Handle<Control>> SwitchedOff; // released because of the distance, until the finger is lifted
     };
     enum class Change { None, Begins, Ends };
 
@@ -77,12 +77,12 @@ private:
     void UpdateDoubleClick(Control& control);
     bool IsTooNear(const Finger& finger, Vector3f position) const;
 
-    float m_correctedSensibility = 0.02f; // the way to the first move, as a share of the screen's larger side
-    float m_waitDoubleClickTime = 0.5f;   // seconds
+    float m_correctedSensibility = 0.02f; // the distance of the first move, relative to the longer screen side
+    float m_waitDoubleClickTime = 0.5f;   // in seconds
     BXList<base::Ref<IClicker>> m_clickers;
     BXList<base::Ref<Finger>> m_fingers;
     BXList<ControlHit> m_hits;
-    bool m_isCursorLate = false; // the press that has put a gamepad away counts in the next frame
+    bool m_isCursorLate = false; // the press has just ended the use of a gamepad, and is processed in the next frame
 };
 
 }

@@ -2,15 +2,15 @@
 
 #include "engine/scene/SceneObject.h"
 
-/// Whether fingers would find the control on that object: not when it has colliders, and all are switched off.
+/// True if the control on this object can be touched. False if the object has colliders but all of them are disabled.
 bool IsTouchable(const engine::SceneObject& control);
 
-/// Whether fingers and gamepads can press a widget. `control` is the object that they touch. One that only lies beside
-/// the widget goes while they can't; one that is the widget itself, as in the kit, stays to be seen.
+/// Sets whether a widget can be pressed with fingers and gamepads. `control` is the object that receives the touches.
+/// If it is separate from the widget, it is deactivated; if it contains the widget, as in the UI kit, it stays visible.
 void SetTouchable(engine::SceneObject& control, const engine::SceneObject& widget, bool isTouchable);
 
-/// The same, and whoever can't press it sees that: it is grey.
+/// Does the same, and also shows a locked widget in grey.
 void SetLocked(engine::SceneObject& control, const engine::SceneObject& widget, bool isLocked);
 
-/// All that the widget shows. What has a material of its own keeps it.
+/// Changes all parts of the widget, except those with their own material.
 void SetGrey(const engine::SceneObject& widget, bool isGrey);

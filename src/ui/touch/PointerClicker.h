@@ -5,10 +5,10 @@
 #include "engine/scene/Component.h"
 #include "engine/ui/PointerEvents.h"
 
-/// Tells of clicks on a canvas, and where on the screen they were.
+/// Reports clicks on a canvas with their position on the screen.
 class PointerClicker final : public engine::Component, public engine::IPointerClick {
 public:
-    ActionNative<Vector3f, engine::Handle<engine::Camera>> EventPointerClick; ///< in pixels; the canvas's camera
+    ActionNative<Vector3f, engine::Handle<engine::Camera>> EventPointerClick; ///< position in pixels, canvas camera
     RECORD(PointerClicker)
 
 private:

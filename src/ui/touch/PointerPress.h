@@ -5,10 +5,10 @@
 #include "engine/ui/PointerEvents.h"
 #include "ui/panels/UIBehaviour.h"
 
-/// Something goes on as long as a widget of a canvas is pressed. No template has one yet.
+/// Runs a task while a widget on a canvas is pressed. Not used by any template yet.
 class PointerPress final : public UIBehaviour, public engine::IPointerDown, public engine::IPointerUp {
 public:
-    /// Its token is cancelled when the finger leaves.
+    /// The token is cancelled when the finger is lifted.
     using Callback = std::function<Duskel::Async::Task<>(base::CancellationToken)>;
 
     void OnInit() override;

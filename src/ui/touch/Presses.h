@@ -3,7 +3,8 @@
 #include "core/events/Event.h"
 #include "ui/touch/Control.h"
 
-/// What is pressed on any screen, by fingers, mouse, keys or a gamepad. What is closed or switched off can't be.
+/// Reports presses on all screens, with fingers, the mouse, keys or gamepads. Locked and disabled controls can't be
+/// pressed.
 struct Presses {
     static inline ActionNative<BX::Core::Engine::UILegacy::Control&> EventDown;
 };
