@@ -79,9 +79,9 @@ private:
     }
 
     const OutputTemplate m_template;
-    const spdlog::sink_ptr m_file; // the writer's alone
-    bool m_hasFailed = false;      // the writer's alone
-    std::mutex m_lock;             // guards what follows
+    const spdlog::sink_ptr m_file; // only used by the writer thread
+    bool m_hasFailed = false;      // only used by the writer thread
+    std::mutex m_lock;             // guards the following members
     std::condition_variable m_hasChanged;
     std::deque<std::string> m_waiting;
     bool m_isClosed = false;
@@ -105,7 +105,7 @@ private:
 }
 
 void LogFile::MakeRoom() const {
-    std::error_code ignored; // a file that can't be read or deleted just stays
+    std::error_code ignored; // files that can't be read or deleted are kept
     std::vector<std::pair<files::file_time_type, files::path>> old;
     for (files::directory_iterator entry(Folder, ignored), end; entry != end; entry.increment(ignored))
         if (entry->path().filename().string().starts_with(Name) && entry->path().extension() == ".log")

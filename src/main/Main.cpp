@@ -43,11 +43,11 @@ struct Options {
     bool IsHeadless = false;
     bool ShowsLog = false;
     bool IsMouseFinger = false;
-    std::string Listen, Server; ///< empty: not given
+    std::string Listen, Server; ///< empty if not given
     int64_t FrameLimit = std::numeric_limits<int64_t>::max();
 };
 
-/// None for arguments that can't be understood.
+/// Returns nullopt if the arguments are invalid.
 std::optional<Options> ReadOptions(std::span<char*> arguments) {
     Options options;
     for (size_t i = 0; i < arguments.size(); ++i) {
@@ -75,13 +75,13 @@ std::optional<Options> ReadOptions(std::span<char*> arguments) {
     return options;
 }
 
-/// A line in the terminal.
+/// Prints a line in the terminal.
 void Say(const std::string& line) {
     std::puts(base::WithoutControls(line).c_str());
     std::fflush(stdout);
 }
 
-/// The servers on which the player has their village: their own, or a friend's.
+/// Selects the servers that store the player's village: their own, or a friend's.
 void ChooseServers(const Options& options) {
     if (!options.Listen.empty()) {
         BX::Network::RequireReachable(options.Listen, BX::Network::FriendsPort);
@@ -96,7 +96,7 @@ void ChooseServers(const Options& options) {
             ". To go back to your own village: ./run --server none");
 }
 
-/// A second copy would write over what the first one keeps.
+/// Prevents a second instance, which would overwrite the files of the first one.
 base::File TakeFolder() {
     engine::Folders::MakePersistentData();
     try {
@@ -108,7 +108,7 @@ base::File TakeFolder() {
     }
 }
 
-/// The engine loads the first scene, whose launcher starts the game. The window comes as the player has left it.
+/// Loads the first scene, whose launcher starts the game. The window opens as the player left it.
 void RunApplication(const Options& options, engine::DeviceStore& settings) {
     constexpr const char* FullScreen = "FullScreen";
     std::optional<engine::Application> application;
@@ -134,7 +134,7 @@ void RunApplication(const Options& options, engine::DeviceStore& settings) {
     if (!options.IsHeadless) settings.SetInt(FullScreen, screen.IsFullScreen());
 }
 
-/// False when the settings can't be saved.
+/// Returns false if the settings couldn't be saved.
 bool Run(const Options& options) {
     ChooseServers(options);
     const base::File folder = TakeFolder();
@@ -145,7 +145,7 @@ bool Run(const Options& options) {
                                                 "Rimehold " + BXInfoHelperCombo::BundleVersion());
     AotLog::Information("Rimehold {Version} starts. It keeps its files in {Folder}.",
                         BXInfoHelperCombo::BundleVersion(), engine::Folders::PersistentData.string());
-    engine::Project::Current(); // throws when the content isn't there
+    engine::Project::Current(); // throws if the content is missing
     engine::DeviceStore settings(engine::Folders::PersistentData);
     RunApplication(options, settings);
     settings.Save();
@@ -161,12 +161,12 @@ int main(int count, char** arguments) {
         return options ? 0 : 2;
     }
     engine::Heap::Configure();
-    signal(SIGPIPE, SIG_IGN); // a terminal or connection that has gone is an error like others
+    signal(SIGPIPE, SIG_IGN); // writing to a closed terminal or connection should be an ordinary error
     std::atomic<bool> hasFailed = false;
     const auto errors = base::Unhandled::Subscribe([&](base::UnhandledKind kind, const std::exception_ptr&) {
         if (!base::EndsGame(kind)) return;
         hasFailed = true;
-        engine::MainThread::HandOver(&engine::Application::Quit); // the crash reporter may not be there yet
+        engine::MainThread::HandOver(&engine::Application::Quit); // the crash reporter may not exist yet
     });
     try {
         if (!Run(*options)) {
