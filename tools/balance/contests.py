@@ -122,7 +122,8 @@ def _pass_levels(season, hero):
 
 
 def battle_pass():
-    """The free reward of a level is worth the level's price at the trader's, and all levels cost more gold than they give."""
+    """The free reward of a level is worth the level's price at the trader's, but all levels together cost more gold
+    than they give."""
     return [{
         "CountUnlockLevels": {"Monday": 1, "Wednesday": 1, "Friday": 1},
         "OpenLevel": {"Count": 30, "Type": "Premium"}, "OpenLevelMedalCost": 10, "SafeEndSeason": 3600,

@@ -13,8 +13,9 @@ The balance is designed for players who fight ten battles a day and win half of 
   levels are long-term goals, and together with the best equipment for all heroes they last for a year. On each day of
   the first month there is something new to buy.
 - A victory brings 45 to 30 trophies. A defeat costs more in each better league, up to the same number
-  (TrophiesCalculator in general_settings.json). So all players reach a league whose enemies they can beat: those who win
-  half of their battles reach league 1 in two months, those who win a third league 3, and those who win a fifth league 6.
+  (TrophiesCalculator in general_settings.json). So all players reach a league whose enemies they can beat: in two
+  months, those who win half of their battles reach league 1, those who win a third league 3, and those who win a fifth
+  league 6.
 - Each level of the smithy unlocks a rank, which costs more silver, time and materials, from rank 4 on also rare ones.
   Better material is worth two ranks. Bots are as strong as the heroes that players have when they reach the league. The
   villagers' strength increases a lot up to league 8, and little after that (league.json).
