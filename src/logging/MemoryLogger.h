@@ -19,7 +19,7 @@ public:
     void Clear();
     /// Returns the log and clears it atomically, so that no entry is lost.
     std::string Take();
-    /// Restores a text that was returned by Take, before the entries that were logged since.
+    /// Puts back a text that was taken from the log, before the entries that were logged since.
     void PutBack(std::string earlier);
 
 private:

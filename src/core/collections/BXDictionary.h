@@ -36,7 +36,7 @@ public:
             if (m_slots[at].Hash == hash && isWanted(m_slots[at].Entry)) return m_slots[at].Entry;
         return None;
     }
-    /// Returns the memory for a new entry. The entry only counts after the call of Added, so its constructor may throw.
+    /// Returns the memory for a new entry. The entry only counts after it was committed, so its constructor may throw.
     void* Reserve(const ItemKind& kind);
     void Added(uint32_t hash) noexcept;
     void Remove(uint32_t entry, const ItemKind& kind) noexcept;
