@@ -1,6 +1,5 @@
-"""Runs what is out of date, on all processors. A job is out of date when its options, the scripts behind it or a file
-that it reads have changed, or when something that it made has gone. What one checkout has made serves the others
-too."""
+"""Runs outdated jobs in parallel. A job is outdated if its options, its scripts or a file that it reads have changed,
+or if one of its output files is missing. The results are cached and shared by all checkouts on the machine."""
 import concurrent.futures
 import dataclasses
 import fcntl
@@ -23,7 +22,7 @@ KEPT_DAYS = 7
 
 @dataclasses.dataclass
 class Job:
-    """`make` is "module:function". It gets the output folder and the options, and answers the paths that it wrote."""
+    """`make` is "module:function". The function gets the output folder and the options, and returns the paths."""
     name: str
     make: str
     options: dict = dataclasses.field(default_factory=dict)
@@ -37,7 +36,7 @@ def _text(path):
 
 @functools.cache
 def _imports(module):
-    """The file of a module, and the names that it imports; none for what isn't from here."""
+    """Returns the file of a module and the names that it imports. The file is None for modules of other packages."""
     path = ART / (module.replace(".", "/") + ".py")
     if not path.exists():
         return None, ()
@@ -49,7 +48,7 @@ def _imports(module):
 
 @functools.cache
 def _scripts_behind(module):
-    """The files of a module and of all that it imports from here, and the game's shaders that these name."""
+    """Returns the files of a module and its imports in this folder, and the game's shaders that they mention."""
     found, waiting = {}, [module]
     while waiting:
         name = waiting.pop()
@@ -72,7 +71,7 @@ def _run(job, folder):
     started = time.time()
     module, function = job.make.split(":")
     make = getattr(importlib.import_module(module), function)
-    chance.seed(job.name)  # else a file would depend on what this process made before
+    chance.seed(job.name)  # otherwise the result would depend on earlier jobs of the process
     made = make(folder, **job.options)
     return [str(Path(path).relative_to(folder)) for path in made], time.time() - started
 
@@ -84,7 +83,7 @@ def _copy(files, source, target):
 
 
 def _from_cache(mark, folder):
-    """What a job has made elsewhere, or none."""
+    """Returns the result of the job if another checkout has run it, otherwise None."""
     entry = CACHE / mark
     if not (entry / "made.json").exists():
         return None
@@ -95,7 +94,7 @@ def _from_cache(mark, folder):
 
 
 def _to_cache(made, folder):
-    """The list comes last: without it nobody takes the files."""
+    """Writes the list of files last: other checkouts ignore entries without it."""
     entry = CACHE / made["mark"]
     _copy(made["files"], folder, entry)
     (entry / "made.json").write_text(json.dumps(made))
@@ -108,9 +107,9 @@ def _clean_cache():
 
 
 def run(jobs, folder):
-    """Makes what is missing below `folder`, and removes what no job makes any more."""
+    """Generates missing and outdated files in `folder`, and deletes files that no job generates any more."""
     folder.mkdir(parents=True, exist_ok=True)
-    with open(folder / ".lock", "w") as lock:  # two builds may run at once
+    with open(folder / ".lock", "w") as lock:  # two builds may run at the same time
         fcntl.flock(lock, fcntl.LOCK_EX)
         record = folder / ".made.json"
         before = json.loads(record.read_text()) if record.exists() else {}
@@ -127,7 +126,7 @@ def run(jobs, folder):
         try:
             _run_all(waiting, folder, before, after)
         finally:
-            # What couldn't be made is still known, so that nothing of it stays when it is made at last.
+            # Keeps the entries of failed jobs, so that their old files are deleted when they succeed later.
             recorded = after | {job.name: before[job.name] | dict(mark="") for job in jobs
                                 if job.name in before and job.name not in after}
             kept = {path for entry in recorded.values() for path in entry["files"]}
@@ -139,11 +138,11 @@ def run(jobs, folder):
 def _run_all(waiting, folder, before, after):
     if not waiting:
         return
-    os.environ["LP_NUM_THREADS"] = "0"  # each process draws on its own processor
+    os.environ["LP_NUM_THREADS"] = "0"  # each process renders with one thread
     os.environ.setdefault("OPENBLAS_NUM_THREADS", "1")
-    waiting.sort(key=lambda entry: -before.get(entry[0].name, {}).get("seconds", 99))  # the longest first
+    waiting.sort(key=lambda entry: -before.get(entry[0].name, {}).get("seconds", 99))  # longest jobs first
     for job, _ in waiting:
-        importlib.import_module(job.make.split(":")[0])  # once for all processes
+        importlib.import_module(job.make.split(":")[0])  # imported before the processes are forked
     with concurrent.futures.ProcessPoolExecutor() as pool:
         running = {pool.submit(_run, job, folder): (job, mark) for job, mark in waiting}
         failed = []

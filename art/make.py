@@ -1,5 +1,5 @@
 #!/usr/bin/python3
-"""Makes all models, pictures and sounds that the game loads: art/make.py. Files go to content/generated."""
+"""Generates all models, pictures and sounds of the game in content/generated: art/make.py"""
 import json
 from pathlib import Path
 
@@ -24,11 +24,11 @@ from stories.episodes import EPISODES
 from stories.pages import LANGUAGES
 from stories.sets import POINTS
 
-# Level 0 is the site of a building that isn't open yet.
+# Level 0 is the site of a building that isn't unlocked yet.
 BUILDING_LEVELS = [(name, level) for name in BUILDINGS for level in (0, *LEVELS)]
 ORDINARY = {"swordsman", "spearman", "strider", "axefighter", "berserk"}
-WHOLE = {*HEROES, "lancelot", "lancelot01", "lancelot02"} - ORDINARY  # after any battle
-ATTACKED = {"paris"}  # where one team defends the village
+WHOLE = {*HEROES, "lancelot", "lancelot01", "lancelot02"} - ORDINARY  # these can't lose body parts
+ATTACKED = {"paris"}  # arenas where one team defends the village
 ROOT = Path(__file__).resolve().parent.parent
 CONTENT = ROOT / "content"
 
@@ -53,7 +53,7 @@ def _joints(row):
 
 
 def _view(name, row):
-    """How the game calls what shows him in a battle."""
+    """Returns the name of the character's model in battles."""
     return ("character_" if name in HEROES else "character_npc_") + row.get("view", name)
 
 
@@ -67,7 +67,7 @@ def _figure_jobs(name, row, hold):
 
 
 def _clip_job(name, row, tables):
-    """With those of others who share his archive."""
+    """Includes the clips of other characters that share the archive."""
     clips = tables.clips_of(name)
     for other in CAST:
         if tables.attribute(other, "Archive") == name:
@@ -174,6 +174,6 @@ def story_jobs():
 
 if __name__ == "__main__":
     fighters = Tables(CONTENT / "config/characters")
-    # The longest first: they decide when all is done.
+    # The longest jobs first, since they determine the total time.
     run([*village_jobs(), *place_jobs(fighters), *story_jobs(), *sound_jobs(), *item_jobs(), *fighter_jobs(fighters),
          *villager_jobs(), *interface_jobs(), *advert_jobs()], CONTENT / "generated")

@@ -1,5 +1,6 @@
-"""Runs make.py if a file that it may read has changed since it last did, or something that it made has gone. Mostly
-there is nothing to do, and then this takes a tenth of the time: who starts the game waits for it."""
+"""Runs make.py if a file that it may read has changed since the last run, or if a generated file is missing. Usually
+there is nothing to do, and this check takes a tenth of the time of make.py. That matters, since it runs at each start
+of the game."""
 import json
 import os
 import runpy
@@ -10,7 +11,7 @@ from interface.kinds import headers
 
 ROOT = Path(__file__).resolve().parent.parent
 MADE = ROOT / "content/generated"
-STAMP = MADE / ".fresh"  # as old as the last time that went well
+STAMP = MADE / ".fresh"  # its modification time is that of the last successful run
 
 
 def _sources():
@@ -18,7 +19,7 @@ def _sources():
     for top in ("art", "content"):
         for folder, folders, files in os.walk(ROOT / top):
             folders[:] = [name for name in folders if name not in ("generated", "__pycache__")]
-            yield folder  # which changes when a file goes
+            yield folder  # its modification time changes if a file is deleted
             yield from (os.path.join(folder, name) for name in files)
 
 

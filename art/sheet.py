@@ -1,5 +1,5 @@
 #!/usr/bin/python3
-"""Pictures of everything, to be looked at as a critic would: art/sheet.py [NAME...]. They go to build/looks."""
+"""Renders overviews of all generated content for review in build/looks: art/sheet.py [NAME...]"""
 import concurrent.futures
 import functools
 import sys
@@ -35,7 +35,7 @@ GROUND = "8A9670"
 
 
 def _pasted(paths, cell, width=1600, colour="#33475A"):
-    """Small pictures side by side; those that look alike only once."""
+    """Arranges small pictures side by side, without duplicates."""
     pictures, known = [], set()
     for path in paths:
         picture = Image.open(path).convert("RGBA")
@@ -65,7 +65,7 @@ def emblems():
 
 
 def _cells(pictures, width=1600, colour="#33475A"):
-    """Pictures of one size with their names."""
+    """Arranges pictures of the same size with their names."""
     side = next(iter(pictures.values())).width
     columns = width // side
     sheet = Image.new("RGB", (width, (side + 14) * -(-len(pictures) // columns)), colour)
@@ -77,7 +77,7 @@ def _cells(pictures, width=1600, colour="#33475A"):
 
 
 def models():
-    """What the files of things hold, with all their parts; stages of damage stand side by side."""
+    """The models of objects with all their parts. Stages of damage are side by side."""
     pictures = {}
     for path in sorted((MADE / "models").rglob("*.glb")):
         if path.parts[-2] in ("arenas", "characters") or path.parts[-3] in ("characters", "houses"):
@@ -105,7 +105,7 @@ def _stage():
 
 
 def fighters():
-    """From the camera of the game: how they look from behind, and in the other team's colour."""
+    """All characters from the game's camera: from behind, and from the front in the colour of the other team."""
     scene, tables = _stage(), _tables()
     for i, (name, row) in enumerate(CAST.items()):
         model = Model(name, row, tables.attribute(name, "Set"))
@@ -119,7 +119,7 @@ def fighters():
 
 
 def heroes():
-    """As one meets them, in rows."""
+    """All heroes from the front, in rows."""
     scene, tables = _stage(), _tables()
     for i, (name, row) in enumerate((CAST | VARIANTS).items()):
         hold = tables.attribute(name, "Set") if name in CAST else row["style"]
@@ -132,7 +132,7 @@ def heroes():
 
 
 def _strip(name, model, clip, timing, hold):
-    """A clip from the left to the right."""
+    """The frames of an animation clip from left to right."""
     row, scene = CAST[name], _stage()
     motion = motion_of(clip, timing, hold, row["style"], model.poser.size, row.get("is_left_handed", False))
     for i in range(8):
@@ -152,14 +152,14 @@ def _in_columns(strips, columns=3):
 
 
 def clips(name):
-    """All that a fighter can do."""
+    """All animation clips of a character."""
     tables, hold = _tables(), _tables().attribute(name, "Set")
     model = Model(name, CAST[name], hold)
     return _in_columns([_strip(name, model, clip, timing, hold) for clip, timing in tables.clips_of(name).items()])
 
 
 def abilities():
-    """What only one hero can do."""
+    """The animation clips of each hero's own abilities."""
     tables, strips = _tables(), []
     for name in HEROES:
         hold = tables.attribute(name, "Set")
@@ -171,7 +171,7 @@ def abilities():
 
 
 def buildings():
-    """Each at some of its levels."""
+    """Each building at some of its levels."""
     levels, scene, x = (1, 4, 7, 10), _stage(), -52.
     for name in BUILDINGS:
         row = [whole(name, level) for level in levels]
@@ -192,7 +192,7 @@ def figureheads():
 
 
 def things():
-    """What stands about in the arenas, of all regions."""
+    """The objects in the arenas of all regions."""
     kinds = {build for region in REGIONS.values() for build in region.things.values()}
     made = [build() for build in [*THINGS.values(), *sorted(kinds - set(THINGS.values()), key=lambda k: k.__name__)]]
     trees = dict.fromkeys(region.cover(kind).make for region in REGIONS.values() for kind in COVERS)
@@ -224,12 +224,12 @@ def rooms():
     return sheet
 
 
-# Where a hero may stand in an arena, in the models' space, and the way that he looks.
+# Positions of heroes in an arena in model space, and their directions.
 STANDS = (0, -9, 0), (-21, -4, 40), (1, 17.5, 4), (14, 22, -60), (-14, 38, 100), (24, 9, -75)
 
 
 def arena(name):
-    """From the camera of the game: 8.6 m behind a hero, 5 m up."""
+    """An arena from the game's camera: 8.6 m behind a hero and 5 m above the ground."""
     row, views = CAST["swordsman"], []
     with repainted(REGIONS[name].paints):
         place, scenery = scenery_of(name)
@@ -252,7 +252,7 @@ def whole_screens():
 
 
 def story(name):
-    """The pages of an episode, whose balloons only the game fills."""
+    """The pages of an episode. Only the game fills the speech bubbles."""
     rows_and_shots = EPISODES[name]["pages"]
     sheet = Image.new("RGB", (pages.WIDTH, pages.HEIGHT * len(rows_and_shots)), "#0E1219")
     for i, (rows, shots) in enumerate(rows_and_shots):
@@ -263,7 +263,7 @@ def story(name):
 
 
 def sounds():
-    """Each with its loudness and spectrum: time to the right, 60 to 12,000 Hz upwards."""
+    """The loudness and spectrogram of each sound. The frequencies are from 60 to 12,000 Hz."""
     cells = []
     for path in sorted((MADE / "audio/clips").rglob("*.flac")):
         sound, _ = soundfile.read(path)

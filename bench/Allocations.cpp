@@ -11,12 +11,12 @@ std::vector<base::StackTrace> s_stacks;
 
 void Remember() {
     if (!t_isWatched) return;
-    t_isWatched = false; // remembering takes some itself
+    t_isWatched = false; // capturing the stack allocates, too
     s_stacks.push_back(base::StackTrace::Capture(2));
     t_isWatched = true;
 }
 
-/// The innermost of our own lines.
+/// Returns the innermost stack frames in our own code.
 std::string PlaceOf(const base::StackTrace& stack) {
     constexpr int MostLines = 8;
     std::string place;

@@ -2,13 +2,13 @@
 
 #include <cstdint>
 
-/// How often the process has allocated with new until now, on all threads.
+/// The number of allocations with `new` in the whole process so far.
 uint64_t Allocations() noexcept;
-/// How often this thread itself has: others may still be busy with what ran before, or read files.
+/// The number of allocations of this thread. Other threads may still be busy with earlier work, or read files.
 uint64_t OwnAllocations() noexcept;
 
-/// For whoever wants fewer of this thread's: while it lives, it remembers where each comes from. Then it prints the
-/// places, the most frequent first.
+/// Helps to find allocations: while it exists, it records where this thread allocates. Then it prints these places, the
+/// most frequent first.
 struct AllocationPlaces {
     AllocationPlaces();
     ~AllocationPlaces();

@@ -11,7 +11,7 @@ namespace {
 using namespace ZR_Core;
 using Managers::BalanceManager;
 
-/// The member that tells records of a file from one another.
+/// Returns the name of the member that identifies records within a file.
 std::string_view KeyOf(const base::Json& record) {
     for (const char* name : {"ID", "Level", "EpisodeID", "GreatHallLevel", "BattleLevel", "BehaviourType", "ArenaType",
                              "CharacterType", "BuildingType", "RobbingEventType", "LootType", "ResourceConversionPair",
@@ -20,7 +20,7 @@ std::string_view KeyOf(const base::Json& record) {
     return "";
 }
 
-/// The balance of the game, with so many times the records.
+/// The game's balance, with each record repeated `times` times.
 class ScaledBalance : public IGameSettingsLoader {
 public:
     explicit ScaledBalance(int64_t times) {
@@ -60,11 +60,11 @@ void BalanceLoad_vs_simdjson(benchmark::State& state) {
 }
 BENCHMARK(BalanceLoad_vs_simdjson)->Arg(1)->Arg(20);
 
-/// What battles and screens ask all the time must not allocate.
+/// Lookups that battles and screens do all the time must not allocate.
 template <class Ask> void BalanceLookup(benchmark::State& state, Ask ask) {
     BalanceManager& balance = BalanceManager::Instance();
     balance.Load(ScaledBalance(1), "");
-    benchmark::DoNotOptimize(ask(balance)); // works out what is kept
+    benchmark::DoNotOptimize(ask(balance)); // computes cached values
     const uint64_t allocations = OwnAllocations();
     for (auto _ : state) benchmark::DoNotOptimize(ask(balance));
     if (OwnAllocations() != allocations) state.SkipWithError("The lookup allocates.");

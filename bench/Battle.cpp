@@ -9,7 +9,7 @@ namespace {
 
 constexpr int32_t Heroes = 12, People = 40;
 
-/// All are there and fight on for ever.
+/// A battle with all participants that never ends.
 struct EndlessBattle : TrainingBattle {
     EndlessBattle() : TrainingBattle(1.0f / 30) {
         Village.TotalBattles = 100;
@@ -23,12 +23,12 @@ struct EndlessBattle : TrainingBattle {
     }
     void Fight(float seconds) {
         RunUntil(seconds, [&] {
-            // Again and again, since whoever has robbed a house can be hurt.
+            // Must be repeated, since robbing a house makes a character vulnerable again.
             for (const auto& human : BattleController()->CharacterManager->Humans()) human->SetGodMode(true);
             return false;
         });
     }
-    /// Robbed houses may add somebody.
+    /// There may be more people than at the start, since robbed houses can add some.
     bool IsFull() const {
         int32_t heroes = 0, people = 0;
         for (const auto& human : BattleController()->CharacterManager->Humans())
@@ -37,7 +37,7 @@ struct EndlessBattle : TrainingBattle {
     }
 };
 
-/// In 30 steps. One core carries 40 battles.
+/// Simulates a second of a battle in 30 steps. The limit allows 40 battles per core.
 void BattleSecond(benchmark::State& state) {
     Row::LimitTime(state, 0.025);
     EndlessBattle field;
@@ -47,7 +47,7 @@ void BattleSecond(benchmark::State& state) {
         field.Fight(1);
         if (!field.IsFull()) return state.SkipWithError("the battle doesn't run, or somebody is missing");
     }
-    // What has left the battle stays until its end.
+    // Some growth is normal, since objects that leave the battle are only freed at its end.
     if (used() - before > state.iterations() * 4096) state.SkipWithError("the battle takes more and more memory");
 }
 

@@ -10,11 +10,11 @@
 
 #include <benchmark/benchmark.h>
 
-// The battle as players have it, with its picture, its screen and its sounds.
+// A battle as players experience it, including graphics, user interface and sound.
 
 namespace {
 
-/// Breendalen, with people among the heroes until there are as many fighters as wanted.
+/// The arena Breendalen, with people added to the heroes until there are `fighters` characters.
 struct Arena : PlayedProgram {
     static constexpr double FrameTime = 1.0 / 60;
 
@@ -22,17 +22,17 @@ struct Arena : PlayedProgram {
         BX::Core::RandomUtils::Seed(1);
         WaitUntilLoaded();
         FrameCosts::ChooseQuality();
-        BattleRenderer::Instance().IsCutscene = true; // nobody looks yet
+        BattleRenderer::Instance().IsCutscene = true; // no need to render yet
         const int32_t me = Main().Session()->GetLocalPlayerSessionInfo().AccountID;
-        Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(me); // he fights by himself
+        Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(me); // a bot controls the player's hero
         RunUntil(30, [] { return IsIn(BattleSessionState::Battle); });
-        RunUntil(10, [] { return false; }); // they meet
+        RunUntil(10, [] { return false; }); // until the teams meet
         while (Living() < fighters) AddFighter();
         for (const auto& human : Main().BattleController()->CharacterManager->Humans()) human->SetGodMode(true);
         RunUntil(4, [] { return false; });
         BattleRenderer::Instance().IsCutscene = false;
-        for (int i = 0; i < 30; i++) Step(FrameTime); // what is seen for the first time is made ready
-        engine::MainThreadWork::IsPunctual = false;   // other threads read files, as in the game
+        for (int i = 0; i < 30; i++) Step(FrameTime); // prepares everything that is visible for the first time
+        engine::MainThreadWork::IsPunctual = false;   // files are read on other threads, as in the game
     }
     static int64_t Living() {
         return std::ranges::count_if(Main().BattleController()->CharacterManager->Humans(),
@@ -40,7 +40,7 @@ struct Arena : PlayedProgram {
     }
 
 private:
-    /// Where the scenario lets people come, one after another.
+    /// Uses the spawn points of the scenario's people in turn.
     void AddFighter() {
         std::vector<RespawnPoint*> points;
         for (const auto& point : Vevozu::Engine::ScenarioSettings::Active->_respawnPoints)

@@ -10,14 +10,14 @@
 
 namespace {
 
-/// The region's chat lies open, and much is written. The window is there, and nothing is drawn.
+/// The regional chat is open and receives many messages. There is a window, but nothing is drawn.
 struct BusyChat : LivelyVillage {
     static constexpr int32_t FramesToShow = 60;
 
     BusyChat() {
         MultiPlayerManager::Instance().CommunicationServerAvailable = true;
         ShowSubpanel<CommunicationsPanel>(PanelType::CommunicationsPanel);
-        Write(30, "Hail!"); // letters and rows are made ready
+        Write(30, "Hail!"); // prepares glyphs and rows
         for (int i = 0; i < FramesToShow; ++i) Frame();
     }
     void Write(int32_t count, const std::string& text) {
@@ -29,7 +29,7 @@ struct BusyChat : LivelyVillage {
                  .Timestamp = World->Clock.UtcNow(),
                  .Text = text});
     }
-    /// What the main thread has worked, in seconds.
+    /// Runs a frame and returns the CPU time of the main thread in seconds.
     double Frame() {
         const double start = OwnSeconds();
         StepUntil([hasStepped = false]() mutable { return std::exchange(hasStepped, true); });
@@ -42,7 +42,7 @@ private:
     int32_t m_lastId = 0;
 };
 
-/// The longest frame, with all that comes in it.
+/// Measures the longest frame after messages arrive, including the time to receive them.
 void ChatHears(benchmark::State& state, int32_t count, const std::string& text) {
     Row::LimitTime(state, 0.008);
     FrameCosts::ChooseDriver();

@@ -11,7 +11,7 @@ namespace {
 
 using namespace BX::Network;
 
-/// A state of battles, of which some are under way at any time.
+/// A state message of battles. Several of them are in transit at any time.
 struct CmdStateBenchDesc : CmdDesc {
     uint32_t Uid = 0;
     float X = 0;
@@ -21,7 +21,7 @@ DESCRIBE(CmdStateBenchDesc, Base<CmdDesc>, Uid, X)
 WIRE(CmdStateBenchDesc, Uid, X)
 MESSAGE(CmdStateBenchDesc, 101, .PoolSize = 32, .EventLevel = Debug)
 
-/// From one connection to the handler of another, through the threads of both.
+/// Sends from one connection to the handler of another one, through the threads of both.
 void ConnectionTrip(benchmark::State& state) {
     const auto context = base::Make<Duskel::Async::ThreadSyncContext>();
     const base::SyncContextScope scope(context);
@@ -41,7 +41,7 @@ void ConnectionTrip(benchmark::State& state) {
     for (int i = 0; i < 1000; ++i) sendSome(); // fills the pools
     const uint64_t allocations = Allocations();
     for (auto _ : state) sendSome();
-    // Now and then more are under way than the pools hold.
+    // Occasionally more messages are in transit than the pools contain.
     if (Allocations() - allocations > uint64_t(sent) / 100) state.SkipWithError("Messages allocate.");
     state.SetItemsProcessed(8 * state.iterations());
     server->Dispose();

@@ -12,8 +12,8 @@
 #include <benchmark/benchmark.h>
 #include <signal.h>
 
-// What players cost the servers who are in their villages and do nothing. SERVERS in the environment names another
-// program than the one beside this, such as that of yesterday.
+// What idle players in their villages cost the servers. The environment variable SERVERS can name another server
+// program than the one next to this one, such as an older build.
 
 namespace {
 using namespace BX::Network;
@@ -43,13 +43,13 @@ public:
         while (!m_servers->HasEnded()) Step();
     }
 
-    /// What the servers have worked until now.
+    /// The CPU time of the servers so far.
     std::chrono::nanoseconds Worked() const {
         clockid_t clock = 0;
         clock_getcpuclockid(m_servers->Id(), &clock);
         return TimeOf(clock);
     }
-    /// How long one of them waits for an answer.
+    /// Measures the response time of the servers for one of the players.
     std::chrono::nanoseconds Wait() {
         const auto start = std::chrono::steady_clock::now();
         Await(m_players[++m_next % m_players.size()]->RequestAsync(CmdDesc::Get<PingRequest>()));
@@ -102,7 +102,7 @@ private:
     size_t m_next = 0;
 };
 
-/// 3 % of a core, and an answer within 20 ms.
+/// The limits are 3 % of a core and a response time of 20 ms.
 void IdlePlayers(benchmark::State& state) {
     Crowd crowd(int32_t(state.range(0)));
     crowd.Rest(std::chrono::seconds(5));

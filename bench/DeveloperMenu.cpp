@@ -11,7 +11,7 @@ namespace {
 
 using Rows = BXList<base::Ref<BX::Core::Engine::DebugMenuItem>>;
 
-/// What the tools add to a frame, in milliseconds: the median of many.
+/// Returns the time that the tools add to a frame, in milliseconds: the median of many frames.
 double Cost() {
     std::vector<double> times(101);
     for (double& time : times) {
@@ -23,7 +23,7 @@ double Cost() {
     return times[50];
 }
 
-/// With the menus below, each as it looks when somebody opens it.
+/// Measures a menu and all its submenus, each in the state after opening it.
 std::vector<std::pair<double, std::string>> CostsOf(const Rows& rows, const std::string& name) {
     std::vector<std::pair<double, std::string>> costs{{Cost(), name}};
     for (const auto& row : rows) {
@@ -36,8 +36,8 @@ std::vector<std::pair<double, std::string>> CostsOf(const Rows& rows, const std:
     return costs;
 }
 
-/// Closed, the developers' menu costs nothing; open, 0.5 ms a frame at most, whatever it shows. The log has what costs
-/// most.
+/// The developer menu costs nothing when closed, and at most 0.5 ms per frame when open, whatever it shows. The most
+/// expensive menus are printed.
 void DeveloperMenu(benchmark::State& state) {
     FrameCosts::ChooseDriver();
     PlayedProgram program(Vector2i{1280, 720});

@@ -18,7 +18,7 @@
 #include <hb.h>
 #include <imgui.h>
 
-// The main thread's share of drawing: a driver that does nothing stands in for the graphics card.
+// The main thread's part of rendering: a null driver replaces the graphics card.
 
 namespace {
 
@@ -35,14 +35,14 @@ struct Drawn {
         camera.Clear = CameraClear::Color;
         camera.GetObject().SetPosition({0, 0, -10});
     }
-    /// The first frames make programs, sheets and letters.
+    /// The first frames create shader programs, atlases and glyphs.
     void WarmUp() {
         for (int i = 0; i < 3; ++i) App->Step(0.001);
     }
     std::optional<Application> App;
 };
 
-/// The place of one of many things.
+/// The position of one of many objects.
 Vector3f PlaceOf(int i) { return {float(i * 7 % 120) / 10 - 6, float(i * 13 % 70) / 10 - 3.5f, float(i % 97) / 100}; }
 
 void Sprites(benchmark::State& state) {
@@ -93,7 +93,7 @@ void Sprites_vs_imgui(benchmark::State& state) {
     ImGui::DestroyContext();
 }
 
-/// Of 300 widgets, a third each are frames, icons and labels; so many labels show another text in each frame.
+/// Draws 300 widgets: 100 frames, icons and labels each. `range` labels change their text in each frame.
 void Widgets(benchmark::State& state) {
     Drawn drawn;
     SceneObject& canvas = Scene::Create("canvas");
@@ -161,7 +161,7 @@ void Widgets_vs_imgui(benchmark::State& state) {
     ImGui::DestroyContext();
 }
 
-/// Fighters with 23 bones and their shadows.
+/// Characters with 23 bones and shadows.
 void Figures(benchmark::State& state) {
     Drawn drawn;
     const auto figure =

@@ -7,7 +7,7 @@
 
 namespace {
 
-/// What others ask of a hero who has 20 effects.
+/// Queries that other code makes for a hero with 20 effects.
 template <class Ask> void Asked(benchmark::State& state, Ask ask) {
     EffectField field;
     using enum CharacterEffectType;

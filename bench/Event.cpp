@@ -30,7 +30,7 @@ void EventRaise_vs_functions(benchmark::State& state) {
 BENCHMARK(EventRaise)->Arg(0)->Arg(1)->Arg(8);
 BENCHMARK(EventRaise_vs_functions)->Arg(0)->Arg(1)->Arg(8);
 
-/// A panel that opens and closes: `range` others stay subscribed.
+/// A panel subscribes and unsubscribes while `range` other listeners stay subscribed.
 void EventSubscribe(benchmark::State& state) {
     std::vector<Listener> listeners(state.range(0));
     ActionNative<int> event;

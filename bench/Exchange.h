@@ -7,25 +7,25 @@
 
 #include <benchmark/benchmark.h>
 
-// Our connection, with all that it does for a message, beside a client of another library that sends the same bytes as
-// they are. Both talk to the same server, which sends back one message of so many.
+// Compares our connection, with everything that it does for a message, to the client of another library that sends the
+// same bytes unprocessed. Both use the same server, which returns only every n-th message.
 
-/// The state of a fighter.
+/// The state of a character.
 struct CmdLoadBenchDesc : BX::Network::CmdDesc {
     uint32_t Uid = 0;
     float X = 0, Y = 0, Z = 0, Angle = 0;
     WIRE_RECORD(CmdLoadBenchDesc)
 };
-inline constexpr size_t LoadSize = 26; // as we frame it
+inline constexpr size_t LoadSize = 26; // including our framing
 
-/// Sends over a connection that isn't open yet.
+/// Sends messages over a connection, which it opens first.
 class ConnectionClient {
 public:
     explicit ConnectionClient(base::Ref<BX::Network::ClientNetworkConnection> connection);
     ~ConnectionClient();
-    /// Sends so many, of which the last comes back.
+    /// Sends `count` messages and waits until the last one comes back.
     void Exchange(int count);
-    /// Handles what has come, and sends one.
+    /// Handles received messages and sends one.
     void Frame();
 
 private:
@@ -37,9 +37,9 @@ private:
 
 enum class Measure { Time, CpuTime };
 
-/// What the traffic of a battle costs: in each of 30 frames a second, one message goes out and one is handled. The game
-/// sleeps and wakes for its frames anyway, so of its own thread only the time in between counts. 2 ms are 0.2 % of a
-/// core.
+/// Measures the CPU time for the traffic of a battle: 30 frames per second, each of which sends one message and handles
+/// one. The game's main thread wakes up for its frames anyway, so only its time within the frames counts. 2 ms are 0.2
+/// % of a core.
 template <class Client> void MeasureBattleSecond(benchmark::State& state, Client& client, clockid_t server) {
     const auto others = [&] {
         return TimeOf(CLOCK_PROCESS_CPUTIME_ID) - TimeOf(server) - TimeOf(CLOCK_THREAD_CPUTIME_ID);
@@ -59,7 +59,7 @@ template <class Client> void MeasureBattleSecond(benchmark::State& state, Client
     }
 }
 
-/// The client is ready; the CPU time of the server's thread doesn't count.
+/// `client` must be connected. The CPU time of the server's thread isn't counted.
 template <Measure What, class Client> void MeasureExchange(benchmark::State& state, Client& client, clockid_t server) {
     const int count = static_cast<int>(state.range(0));
     const auto now = [&] {
@@ -72,7 +72,7 @@ template <Measure What, class Client> void MeasureExchange(benchmark::State& sta
         client.Exchange(count);
         state.SetIterationTime(std::chrono::duration<double>(now() - start).count());
     }
-    // The wait for the end takes two, and now and then more are under way than the pools hold.
+    // Each wait allocates twice, and occasionally more messages are in transit than the pools contain.
     const uint64_t allowed = 100 + 2 * state.iterations() + count * state.iterations() / 100;
     if (count <= 30 && Allocations() - allocations > allowed) state.SkipWithError("Messages allocate.");
 }

@@ -6,7 +6,7 @@
 
 namespace {
 
-/// A tick of a battle in which everybody fights, two by two, without memory from the system.
+/// A tick of a battle in which all characters fight in pairs. It must not allocate.
 void FightTick(benchmark::State& state) {
     Fight fight;
     BXList<CharacterHuman*> fighters;

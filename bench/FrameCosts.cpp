@@ -20,7 +20,7 @@ namespace {
 
 int64_t DrawCalls = 0;
 
-/// Lets each use of a function of OpenGL count.
+/// Replaces an OpenGL function by one that also counts its calls.
 template <auto& Function> void Count() {
     static auto function = Function;
     Function = [](auto... values) {
@@ -28,7 +28,7 @@ template <auto& Function> void Count() {
         function(values...);
     };
 }
-/// From now on they are counted. One may draw several meshes, or one at several places.
+/// Starts counting draw calls. One call may draw several meshes, or one mesh at several positions.
 void CountDrawCalls() {
     static bool areCounted = false;
     if (std::exchange(areCounted, true)) return;
@@ -38,7 +38,7 @@ void CountDrawCalls() {
     Count<epoxy_glDrawArrays>();
 }
 
-/// That of so many in a hundred is no higher.
+/// Returns the percentile of the values.
 template <class T> T Share(std::vector<T> values, size_t percent) {
     std::ranges::sort(values);
     return values[(values.size() - 1) * percent / 100];
@@ -49,8 +49,8 @@ template <class T> T Share(std::vector<T> values, size_t percent) {
 void FrameCosts::ChooseDriver() {
     engine::Heap::Configure(); // as in the game
     setenv("GALLIUM_NOOP", "1", 0);
-    // Nobody waits for a thread of the driver then. Mesa 22.3 would also crash sooner or later: its driver that does
-    // nothing makes room for less than such a thread writes there.
+    // Avoids waiting for a driver thread. With it, Mesa 22.3 would also crash sooner or later: its null driver
+    // allocates too little memory for what such a thread writes.
     setenv("GALLIUM_THREAD", "0", 1);
 }
 

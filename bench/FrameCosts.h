@@ -6,17 +6,17 @@ namespace benchmark {
 class State;
 }
 
-/// What frames of the game cost. A frame may take 4 ms of the main thread with a driver that does nothing, 300 draw
-/// calls, and memory only for what happens.
+/// Measures the cost of frames. The limits with a null driver are 4 ms on the main thread and 300 draw calls, and a
+/// frame in which nothing happens must not allocate.
 ///
-/// GALLIUM_NOOP=0 in the environment measures drawing by software, ALLOCATIONS=1 prints who takes memory, and
-/// QUALITY is that of the graphics: 0 is the fastest, 2 the most beautiful.
+/// Environment variables: GALLIUM_NOOP=0 measures software rendering, ALLOCATIONS=1 prints where memory is allocated,
+/// and QUALITY sets the graphics quality from 0 (fastest) to 2 (best).
 struct FrameCosts {
-    /// Before the window opens.
+    /// Must be called before the window opens.
     static void ChooseDriver();
     static bool IsDrawn();
-    /// Of a game that runs.
+    /// Must be called after the game has started.
     static void ChooseQuality();
-    /// Runs a frame for each iteration, and marks the benchmark as failed when they cost more.
+    /// Runs one frame per iteration. If a limit is exceeded, the benchmark fails.
     static void Measure(benchmark::State& state, const std::function<void()>& runFrame);
 };

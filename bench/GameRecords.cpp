@@ -16,7 +16,7 @@ const base::DateTime Noon(2024, 3, 5, 12, 0, 0, base::DateTimeKind::Utc);
 
 StoreCard MakeCard() { return {.SettingsID = 17, .Quality = CardQuality::Special, .Count = 3}; }
 
-/// The village of somebody who has played for some months.
+/// The village of a player who has played for some months.
 VillageDesc MakeVillage() {
     VillageDesc village;
     village.AccountID = 1'234'567;
@@ -58,19 +58,19 @@ constexpr base::JsonStyle NumbersOnly{.Layout = base::JsonWriter::Layout::OneLin
 
 template <class Peer> void PeerFromJson(const std::string& json, Peer& peer) {
     google::protobuf::util::JsonParseOptions options;
-    options.ignore_unknown_fields = true; // what only JSON has
+    options.ignore_unknown_fields = true; // members that only JSON has
     peer.Clear();
     const auto status = google::protobuf::util::JsonStringToMessage(json, &peer, options);
     if (!status.ok()) throw base::FormatException(status.ToString());
 }
-/// The peer's message of the same content.
+/// Returns the peer's message with the same content.
 template <class Peer, class Record> Peer PeerOf(const Record& record) {
     Peer peer;
     PeerFromJson(base::ToJson(record, NumbersOnly), peer);
     return peer;
 }
 
-// Objects and buffers are used again, as for messages from a pool.
+// Objects and buffers are reused, as for pooled messages.
 
 template <class Record> void Write(benchmark::State& state, const Record& record) {
     base::BinaryWriter writer;
@@ -116,7 +116,7 @@ void CardRead_vs_protobuf(benchmark::State& state) { ReadPeer(state, PeerOf<peer
 BENCHMARK(CardRead);
 BENCHMARK(CardRead_vs_protobuf);
 
-// A village holds over thirty records that travel as texts of JSON, which the peer's form doesn't have.
+// A village contains more than 30 records that are sent as JSON strings, which the peer's format doesn't have.
 
 void VillageWrite(benchmark::State& state) { Write(state, MakeVillage()); }
 void VillageWrite_vs_protobuf(benchmark::State& state) { WritePeer(state, PeerOf<peer::Village>(MakeVillage())); }
@@ -128,7 +128,7 @@ void VillageRead_vs_protobuf(benchmark::State& state) { ReadPeer(state, PeerOf<p
 BENCHMARK(VillageRead);
 BENCHMARK(VillageRead_vs_protobuf);
 
-// Both as JSON.
+// Both use JSON.
 
 void VillageToJson(benchmark::State& state) {
     const VillageDesc village = MakeVillage();

@@ -16,19 +16,20 @@
 
 #include <benchmark/benchmark.h>
 
-// What it costs to tell the players of a battle how it goes on.
+// What it costs a battle host to send the state of the battle to the players.
 
 namespace {
 using namespace ZR_MultiplayerCore;
 
-/// The bytes of all that a player hears, as his line carries them.
+/// Counts the bytes that a player receives, including network headers.
 struct Traffic : BX::Network::INetTrafficConsumer {
     static constexpr int64_t Headers = 20 + 8 + 12; // of IP, UDP and ENet
     static inline std::atomic<int64_t> Bytes = 0;
     void OnMessageReceived(const BX::Network::NetMessageTypeInfo&, int64_t size) override { Bytes += size + Headers; }
 };
 
-/// Six players with two heroes each, and 40 people. They all listen in this process, so their part is in the times.
+/// Six players with two heroes each, and 40 people. The clients run in this process, too, so their work is part of the
+/// measured times.
 struct FullBattle {
     static constexpr int32_t Players = 6, Fighters = 52;
 
@@ -51,7 +52,7 @@ struct FullBattle {
         Clock.Leave();
         BX::Network::NetworkThread::Instance()->Send([] {});
     }
-    /// The network has its own clock.
+    /// Sleeps briefly, since the network uses the real time.
     void Frame() {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
         Clock.Advance(base::TimeSpan::FromSeconds(HostManager::FrameTime));
@@ -83,13 +84,13 @@ private:
     size_t m_next = 0;
 };
 
-/// Ten a second of all fighters, whom everybody sees, may cost 2 % of a core, and each player 8 KB. Only the replay
-/// takes memory.
+/// Sends 10 snapshots per second with all characters, visible to everybody. The limits are 2 % of a core, and 8 KB/s
+/// per player. Only the replay may allocate.
 void HostedSnapshots(benchmark::State& state) {
     FullBattle battle;
     if (FullBattle::Living() < FullBattle::Fighters) return state.SkipWithError("Somebody is missing.");
     const auto cpu = [] { return TimeOf(CLOCK_PROCESS_CPUTIME_ID); };
-    const auto settle = [] { // the players handle what they have heard
+    const auto settle = [] { // lets the clients handle what they have received
         std::this_thread::sleep_for(std::chrono::milliseconds(3));
         dynamic_cast<Duskel::Async::ThreadSyncContext&>(*base::SyncContext::Current()).Tick();
     };
@@ -125,7 +126,7 @@ void HostedSnapshots(benchmark::State& state) {
 }
 BENCHMARK(HostedSnapshots)->Iterations(1000)->UseManualTime();
 
-/// All that players hear of a real fight.
+/// All traffic of a real fight.
 void HostedSecond(benchmark::State& state) {
     FullBattle battle;
     Traffic::Bytes = 0;

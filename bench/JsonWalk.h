@@ -2,7 +2,7 @@
 
 #include <simdjson.h>
 
-/// Reads every value of a JSON text, as the quickest reader would, and keeps none.
+/// Reads all values of a JSON text without storing them, as the fastest possible reader would.
 inline int64_t Walk(simdjson::ondemand::value value) {
     using simdjson::ondemand::json_type;
     int64_t sum = 0;

@@ -7,7 +7,8 @@
 
 namespace {
 
-/// While all templates and models of the game come in the background: no player must feel it.
+/// Loads all templates and models of the game in the background, and measures the longest frame: the player must not
+/// notice it.
 void LongestFrameOfLoading(benchmark::State& state) {
     Row::LimitTime(state, 0.008);
     for (auto _ : state) {

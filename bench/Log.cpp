@@ -5,7 +5,7 @@
 #include <spdlog/async.h>
 #include <spdlog/sinks/rotating_file_sink.h>
 
-// An event with two values, written to a file by another thread, and an event of a disabled level.
+// Logs an event with two values, which another thread writes to a file, and an event with a disabled level.
 
 namespace {
 

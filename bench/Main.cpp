@@ -6,9 +6,9 @@
 #include <malloc.h>
 #include <unistd.h>
 
-// Sets our code beside what a user would take in its place; bench/run runs all, each by itself. The peer's benchmark
-// has the name of ours, "_vs_" and the peer's name; both run in turns with the same arguments, so that the ratio holds
-// on a busy machine too:
+// Compares our code to libraries that could be used instead. bench/run runs all benchmarks, each in its own process.
+// The benchmark of such a peer has the name of ours, "_vs_" and the peer's name. Both run alternately with the same
+// arguments, so that the ratio is reliable on a busy machine, too:
 //
 //   void JsonRead(benchmark::State& state) { for (auto _ : state) ... }
 //   void JsonRead_vs_simdjson(benchmark::State& state) { for (auto _ : state) ... }
@@ -19,7 +19,7 @@ namespace {
 
 struct Figure {
     std::string Subject;
-    std::string Peer; // empty: this is ours
+    std::string Peer; // empty for our own code
     double Nanoseconds;
     std::string Label;
     benchmark::UserCounters More; // see Row
@@ -41,7 +41,7 @@ private:
     bool m_failed = false;
 };
 
-/// From now on whatever else is written, as by a game that runs, goes where errors go.
+/// Redirects all other output to stderr, such as that of a running game.
 bool PeerReporter::ReportContext(const Context&) {
     m_results = fdopen(dup(STDOUT_FILENO), "w");
     dup2(STDERR_FILENO, STDOUT_FILENO);
@@ -52,7 +52,7 @@ Figure ReadFigure(const benchmark::BenchmarkReporter::Run& run) {
     const std::string& name = run.run_name.function_name;
     const size_t separator = name.find("_vs_");
     const std::string arguments = run.run_name.args.empty() ? "" : "/" + run.run_name.args;
-    // A time that the benchmark itself has taken stands where the elapsed one would.
+    // Times that the benchmark measures itself are stored in the field of the elapsed time.
     const bool realTime = run.run_name.time_type == "real_time" || run.run_name.time_type == "manual_time";
     const double time = realTime ? run.GetAdjustedRealTime() : run.GetAdjustedCPUTime();
     return {name.substr(0, separator) + arguments, separator == std::string::npos ? "" : name.substr(separator + 4),
@@ -82,7 +82,7 @@ std::string TimeText(double nanoseconds) {
     return NumberText(nanoseconds) + unit;
 }
 
-const std::string Most = "at most "; // before the name of what it limits
+const std::string Most = "at most "; // precedes the name of the limited value
 
 void PeerReporter::PrintLimit(double value, double most, const std::string& text) {
     const bool isKept = value <= most;
@@ -122,8 +122,8 @@ void Row::Add(benchmark::State& state, const std::string& what, double value, do
 }
 
 int main(int count, char** arguments) {
-    // What is freed stays with the program, as in a long run of the game. Otherwise benchmarks that use much memory
-    // would measure how the system hands it out.
+    // Keeps freed memory in the process, as in a long session of the game. Otherwise, benchmarks that use much memory
+    // would measure the system's memory management.
     mallopt(M_MMAP_MAX, 0);
     mallopt(M_TRIM_THRESHOLD, std::numeric_limits<int>::max());
     std::vector<char*> all{arguments[0]};

@@ -11,7 +11,7 @@ namespace {
 
 using namespace BX::Network;
 
-/// What battles send most.
+/// The most frequent message of battles.
 struct CmdMoveBenchDesc : CmdDesc {
     uint32_t Uid = 0;
     Vector3f Position;
@@ -23,7 +23,7 @@ DESCRIBE(CmdMoveBenchDesc, Base<CmdDesc>, Uid, Position, Rotation, Speed)
 WIRE(CmdMoveBenchDesc, Uid, Position, Rotation, Speed)
 MESSAGE(CmdMoveBenchDesc, 100)
 
-/// From the pool into bytes, and from bytes into another message of the pool.
+/// Serialises a message from the pool and deserialises it into another one.
 base::Ref<CmdDesc> Trip() {
     const auto raw = NetMessageRaw::Rent(DeliveryMethod::ReliableOrdered, 0);
     const auto sent = CmdDesc::Get<CmdMoveBenchDesc>();
@@ -42,7 +42,7 @@ void MessageTrip(benchmark::State& state) {
     for (auto _ : state) benchmark::DoNotOptimize(Trip());
     if (OwnAllocations() != allocations) state.SkipWithError("Messages allocate.");
 }
-/// The same fields in objects and a buffer that are used again and again.
+/// Uses the same fields, and also reuses objects and buffer.
 void MessageTrip_vs_protobuf(benchmark::State& state) {
     peer::Player sent, received;
     std::string buffer;

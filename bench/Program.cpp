@@ -5,7 +5,7 @@
 
 namespace {
 
-/// The whole program, from its start to its end, with what it keeps in a folder of the build.
+/// Runs the whole program from start to exit. Its data is in a folder of the build.
 void Run(benchmark::State& state, std::vector<const char*> arguments) {
     arguments.insert(arguments.begin(), "build/release/rimehold");
     arguments.push_back(nullptr);
@@ -22,7 +22,7 @@ void Run(benchmark::State& state, std::vector<const char*> arguments) {
     posix_spawn_file_actions_destroy(&actions);
 }
 
-/// Beside a start that ends at once, since it is asked for what doesn't exist: that much the system takes.
+/// The peer is a start that exits immediately: the minimum that the system needs.
 void FirstFrame(benchmark::State& state) { Run(state, {"--headless", "--frames", "1"}); }
 void FirstFrame_vs_process(benchmark::State& state) { Run(state, {"--help"}); }
 BENCHMARK(FirstFrame)->UseRealTime();

@@ -9,14 +9,14 @@
 
 namespace {
 
-/// A player who opens the rankings for the first time. The window is there, and nothing is drawn.
+/// A player opens the rankings for the first time. There is a window, but nothing is drawn.
 struct Ranking : LivelyVillage {
     static constexpr int32_t RowCount = 60, FramesToOpen = 100;
 
     void Open() {
         ShowSubpanel<LeaderboardsPanel>(PanelType::LeaderboardsPanel).ForceShow(LeaderboardType::PlayerByTrophies);
     }
-    /// What the main thread has worked, in seconds.
+    /// Runs a frame and returns the CPU time of the main thread in seconds.
     double Frame() {
         const double start = OwnSeconds();
         StepUntil([hasStepped = false]() mutable { return std::exchange(hasStepped, true); });
@@ -32,7 +32,7 @@ private:
     void TestBody() override {}
 };
 
-/// What is seen of it for the first time is made ready then: letters, pictures and rows.
+/// Includes preparing what is visible for the first time: glyphs, pictures and rows.
 void RankingOpens(benchmark::State& state) {
     Row::LimitTime(state, 0.008);
     FrameCosts::ChooseDriver();

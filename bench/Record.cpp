@@ -86,7 +86,7 @@ peer::Player MakePeer() {
     return peer;
 }
 
-// Objects and buffers are used again, as for messages from a pool.
+// Objects and buffers are reused, as for pooled messages.
 
 void RecordWrite(benchmark::State& state) {
     const Player player = MakePlayer();

@@ -9,7 +9,7 @@ namespace {
 using namespace BX::Network;
 constexpr uint8_t OrderedChannel = 65;
 
-/// Sends back one message of so many, to one client.
+/// Serves one client, and returns only every n-th message.
 class Server {
 public:
     explicit Server(int every) : m_every(every) {
@@ -24,7 +24,7 @@ public:
         enet_host_destroy(m_host);
     }
     uint16_t Port() const { return m_host->address.port; }
-    clockid_t CpuClock{}; ///< of its thread
+    clockid_t CpuClock{}; ///< of the server thread
 
 private:
     static ENetHost* Open() {
@@ -55,7 +55,7 @@ public:
         ENetAddress address{.port = port};
         enet_address_set_host_ip(&address, "127.0.0.1");
         m_peer = enet_host_connect(m_host, &address, OrderedChannel + 1, 0);
-        Receive(); // the greeting
+        Receive(); // the server's first message
     }
     ~EnetClient() {
         enet_peer_disconnect_now(m_peer, 0);
@@ -112,7 +112,7 @@ void ReliableUdpBattleSecond_vs_ENet(benchmark::State& state) {
 BENCHMARK(ReliableUdpBattleSecond)->Iterations(1)->UseManualTime();
 BENCHMARK(ReliableUdpBattleSecond_vs_ENet)->Iterations(1)->UseManualTime();
 
-// So many messages, of which the last comes back: one there and back, those of a frame, and a stream.
+// Sends 1, 30 or 1000 messages, of which the last one comes back: a round trip, the messages of a frame, and a stream.
 void ReliableUdpMessages(benchmark::State& state) { Ours<Measure::Time>(state); }
 void ReliableUdpMessages_vs_ENet(benchmark::State& state) { Enets<Measure::Time>(state); }
 void ReliableUdpCpuTime(benchmark::State& state) { Ours<Measure::CpuTime>(state); }

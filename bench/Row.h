@@ -7,8 +7,8 @@ namespace benchmark {
 class State;
 }
 
-/// What the row of a benchmark shows beside its name. Each figure is the median of all runs, so that one of them may
-/// have bad luck, and the benchmark fails where it is higher than it may be:
+/// Adds values and limits to a benchmark's row in the results. Each value is the median of all runs, so that a single
+/// outlier doesn't matter. If it exceeds its limit, the benchmark fails:
 ///
 ///     Row::LimitTime(state, 0.008);
 ///     Row::Add(state, "draw calls", count, 300);

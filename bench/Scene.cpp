@@ -9,9 +9,9 @@
 
 namespace {
 
-constexpr float FrameTime = 0.01f; // too short for a fixed step in most frames
+constexpr float FrameTime = 0.01f; // most frames are too short for a physics step
 
-/// What a small component does in a frame.
+/// The work of a small component in a frame.
 struct Fall {
     float Height = 100;
     float Speed = 0;
@@ -33,7 +33,7 @@ private:
 DESCRIBE(Stone, Base<engine::Component>, Weight)
 
 void SceneFrame(benchmark::State& state) {
-    constexpr size_t MostBytes = 600; // of an object with a component
+    constexpr size_t MostBytes = 600; // per object with one component
     engine::Application application({.IsHeadless = true});
     const size_t before = mallinfo2().uordblks;
     for (int i = 0; i < state.range(0); ++i) engine::Scene::Create("stone").Add<Stone>();

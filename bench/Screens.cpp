@@ -18,7 +18,7 @@ engine::SceneObject& Make(const std::string& design) {
     return engine::Instantiate(*engine::ReadTemplate(design, file));
 }
 
-/// A panel of buttons that shrink and change their looks.
+/// A panel with animated buttons.
 struct Buttons {
     explicit Buttons(int64_t count) {
         std::string children;
@@ -59,10 +59,10 @@ void PanelFrame(benchmark::State& state) {
 }
 BENCHMARK(PanelFrame)->Arg(100);
 
-/// A list of rows with a picture each, in a window that shows four.
+/// A list of rows with a picture each; four rows are visible.
 struct Rows {
     Rows() {
-        Row->Get<engine::SpriteRenderer>()->Sprite = engine::Sprite::White(); // what shows nothing has no size
+        Row->Get<engine::SpriteRenderer>()->Sprite = engine::Sprite::White(); // a renderer without a sprite has no size
         Screen.Init(nullptr);
         Screen.Show();
     }

@@ -14,14 +14,14 @@
 #include <boost/asio/post.hpp>
 #include <boost/asio/use_awaitable.hpp>
 
-// What one wait costs, in a function that waits again and again.
+// The cost of one co_await in a loop.
 
 namespace {
 
 using namespace Duskel::Async;
 namespace asio = boost::asio;
 
-/// Runs an asynchronous function that goes through all iterations. After the first one nothing may allocate.
+/// Runs a coroutine that contains the loop of the benchmark. After the first iteration it must not allocate.
 void Run(benchmark::State& state, Task<> (*loop)(benchmark::State*, uint64_t*)) {
     const auto context = base::Make<ThreadSyncContext>();
     const base::SyncContextScope scope(context);
@@ -36,7 +36,7 @@ void Run(benchmark::State& state, asio::awaitable<void> (*loop)(benchmark::State
     context.run();
 }
 
-// A value that is known already.
+// Returns a value that is available immediately.
 
 [[gnu::noinline]] Task<int> Known(int value) { return value; }
 void TaskAwaitKnown(benchmark::State& state) {
@@ -48,7 +48,7 @@ void TaskAwaitKnown(benchmark::State& state) {
 }
 BENCHMARK(TaskAwaitKnown);
 
-// A function that ends without a wait of its own.
+// A coroutine that completes without awaiting anything.
 
 [[gnu::noinline]] Task<int> Finished(int value) { co_return value; }
 void TaskAwaitFinished(benchmark::State& state) {
@@ -80,7 +80,7 @@ void TaskAwaitFinishedMember(benchmark::State& state) {
 }
 BENCHMARK(TaskAwaitFinishedMember);
 
-// A function that waits for the queue itself.
+// A coroutine that awaits the queue.
 
 [[gnu::noinline]] Task<int> Pending(int value) {
     co_await Yield();
@@ -105,7 +105,7 @@ void TaskAwaitPending_vs_asio(benchmark::State& state) {
 BENCHMARK(TaskAwaitPending);
 BENCHMARK(TaskAwaitPending_vs_asio);
 
-// A reusable task that somebody else ends.
+// A reusable task that is completed by other code.
 
 void TaskAwaitReusable(benchmark::State& state) {
     Run(state, [](benchmark::State* state, uint64_t* allocations) -> Task<> {

@@ -8,7 +8,7 @@
 
 namespace {
 
-/// Posts as many short jobs as the argument says, and waits for the last.
+/// Posts `range` short jobs and waits for the last one.
 template <class F> void PostJobs(benchmark::State& state, F post) {
     base::ManualResetEvent ended;
     std::atomic<int64_t> left = 0;

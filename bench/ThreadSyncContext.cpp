@@ -8,7 +8,7 @@
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/post.hpp>
 
-// The queue of a thread: what a callback costs from its Post to its end.
+// The queue of a thread: measures a callback from Post to its end.
 
 namespace {
 
@@ -27,7 +27,7 @@ struct Asio {
     boost::asio::io_context Context;
 };
 
-/// One iteration is a frame: as many callbacks are posted as the argument says, and run.
+/// Each iteration is a frame: posts `range` callbacks and runs them.
 template <class Queue> void PostAndTick(benchmark::State& state) {
     Queue queue;
     int64_t ran = 0;
@@ -45,7 +45,7 @@ void ContextPostTick_vs_asio(benchmark::State& state) { PostAndTick<Asio>(state)
 BENCHMARK(ContextPostTick)->Arg(1)->Arg(1000);
 BENCHMARK(ContextPostTick_vs_asio)->Arg(1)->Arg(1000);
 
-/// As many threads as the argument says post 10,000 callbacks each, while this one runs them.
+/// `range` threads post 10,000 callbacks each, while this thread runs them.
 template <class Queue> void PostFromThreads(benchmark::State& state) {
     constexpr int64_t Callbacks = 10'000;
     Queue queue;

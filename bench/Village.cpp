@@ -23,8 +23,7 @@
 
 #include <benchmark/benchmark.h>
 
-// The village as players have it at the end: all buildings at their highest levels, all smiths at work, and a hero of
-// each kind.
+// A village at the end of the game: all buildings at their highest levels, all smiths working, and a hero of each type.
 
 namespace {
 
@@ -41,12 +40,13 @@ struct Home : PlayedProgram {
         Village.WantsBattles = false;
         Village.Change = [](VillageSessionDesc& village) { Finish(village); };
         WaitForVillage();
-        engine::MainThreadWork::IsPunctual = false; // other threads read files, as in the game
+        engine::MainThreadWork::IsPunctual = false; // files are read on other threads, as in the game
     }
     void WaitForVillage() {
         while (!IsHome() && Errors.empty()) Step(FrameTime);
     }
-    /// Runs a frame as fast as in the game, where other threads read files meanwhile. How long it has taken.
+    /// Runs a frame at the pace of the game, so that other threads can read files meanwhile. Returns the CPU time of
+    /// the main thread.
     template <class F> static double InTime(F runFrame) {
         const double start = OwnSeconds();
         runFrame();
@@ -98,7 +98,7 @@ private:
     }
 };
 
-/// From outside, and in two full rooms.
+/// Shows the village from outside, or one of two crowded rooms.
 void VillageFrame(benchmark::State& state) {
     FrameCosts::ChooseDriver();
     Home home;
@@ -106,7 +106,7 @@ void VillageFrame(benchmark::State& state) {
     const auto room = VillageBuildingType(state.range(0));
     state.SetLabel(base::EnumText(room));
     if (room != VillageBuildingType::Undefined) Home::Buildings().ShowVillageBuilding(room);
-    for (int i = 0; i < 60; i++) home.Step(Home::FrameTime); // what is seen for the first time is made ready
+    for (int i = 0; i < 60; i++) home.Step(Home::FrameTime); // prepares everything that is visible for the first time
     FrameCosts::Measure(state, [&] { home.Step(Home::FrameTime); });
     if (!home.Errors.empty()) state.SkipWithError(home.Errors[0].c_str());
 }
@@ -116,7 +116,7 @@ BENCHMARK(VillageFrame)
     ->Arg(int64_t(VillageBuildingType::GreatHall))
     ->Iterations(FrameCosts::IsDrawn() ? 30 : 600);
 
-/// Until the village stands.
+/// Measures the time from the end of a battle until the village is loaded.
 void VillageAfterBattle(benchmark::State& state) {
     Row::LimitTime(state, 3);
     FrameCosts::ChooseDriver();
@@ -135,7 +135,7 @@ void VillageAfterBattle(benchmark::State& state) {
 }
 BENCHMARK(VillageAfterBattle)->Iterations(3)->UseManualTime()->Unit(benchmark::kSecond);
 
-/// Until a room is there at the first time: the slowest.
+/// Measures the time until a room is shown for the first time. The slowest room counts.
 void VillageRoom(benchmark::State& state) {
     Row::LimitTime(state, 0.3);
     FrameCosts::ChooseDriver();
@@ -163,7 +163,7 @@ void GoToItem() {
             {.Item = Village().InventoryEquip->GetEquippedItem(hero.DBID, CharacterSlotType::Chest)}, PanelSide::Left);
     });
 }
-/// A board with all that comes back from an item.
+/// Shows the message board with the materials of a destroyed item.
 void DestroyItem() {
     const BXList<ZR_Core::MaterialDesc> materials{{MaterialType::Metal, MaterialQuality::Trash, 5},
                                                   {MaterialType::Wood, MaterialQuality::Trash, 3}};
@@ -172,7 +172,7 @@ void DestroyItem() {
         {.Args = {CraftingResourceType::Material, materials, ResourceType::Silver, 100, std::string("Axe")}});
 }
 
-/// Where he forges, enchants and looks after his heroes.
+/// Opens the screens for forging, enchanting and managing heroes.
 void VillageScreen(benchmark::State& state) {
     static constexpr std::pair<const char*, void (*)()> Screens[] = {
         {"smithy", GoInto<VillageBuildingType::Smithy>},
@@ -200,7 +200,7 @@ void VillageScreen(benchmark::State& state) {
 }
 BENCHMARK(VillageScreen)->DenseRange(0, 10)->Repetitions(3)->Iterations(FrameCosts::IsDrawn() ? 30 : 300);
 
-/// The longest frame while a story is read. A page comes within a second of its button.
+/// Measures the longest frame while the player reads a story. Each page must appear within a second.
 void StoryPages(benchmark::State& state) {
     Row::LimitTime(state, 0.05);
     FrameCosts::ChooseDriver();
@@ -220,14 +220,14 @@ void StoryPages(benchmark::State& state) {
     for (auto _ : state) {
         UIManager::Instance().ShowComicsContainer();
         ComicsContainer& container = *ComicsContainer::Current();
-        container.ShowComicsEpisode(int32_t(state.range(0)), false); // logs that there is no host, which takes long
+        container.ShowComicsEpisode(int32_t(state.range(0)), false); // slow, since it logs that there is no host
         turn([] {}, [&] { return container.CurrentPanel() && !UIManager::IsUIBlock(); });
         Row::Add(state, "s until the first page", latest, 1);
         latest = 0;
         ComicsControlWidget& strip = *dynamic_cast<const ComicsPanel&>(*container.CurrentPanel()).ControlWidget();
         strip.SetPauseMode();
         for (const auto press : {&ComicsControlWidget::OnNextScreenClick, &ComicsControlWidget::OnPrevScreenClick})
-            for (int i = 0; i < 6; ++i) // one press completes a page, another one turns it
+            for (int i = 0; i < 6; ++i) // the first press completes the page, the next one turns it
                 turn([&] { (strip.*press)(); }, [] { return !UIManager::IsUIBlock(); });
         Row::Add(state, "s until another one", latest, 1);
         ComicsContainer::Close();
@@ -237,7 +237,7 @@ void StoryPages(benchmark::State& state) {
 }
 BENCHMARK(StoryPages)->DenseRange(1, 4)->Repetitions(3)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
 
-/// What the player gets bursts out before his eyes: no frame may halt, and nothing of it stays behind.
+/// Opens sacks and chests, whose contents are animated. No frame may be too long, and no memory may leak.
 struct Opening : Home {
     Opening() { ::Village().Knorr().SetMaterialsSackCount(Count); }
     static constexpr int32_t Count = 102;
@@ -262,7 +262,7 @@ struct Opening : Home {
         VillageSession().EventMaterialsUnpacked.SafeInvoke(materials);
         Look(Patience);
         Press(*screen->GetObject().Find("window/finished/done"));
-        Look(0.5); // the next one flies in
+        Look(0.5); // until the next sack appears
     }
     void OpenChest() {
         auto& boards = UIMessageBoard::Instance();
@@ -277,8 +277,8 @@ struct Opening : Home {
         while (boards.CurrentMessage()) Look(FrameTime);
     }
 
-    double Longest = 0;  ///< seconds of a frame
-    double Patience = 2; ///< seconds until he has seen it all
+    double Longest = 0;  ///< the longest frame in seconds
+    double Patience = 2; ///< seconds for watching the animation
 };
 
 void SacksAndChests(benchmark::State& state) {
@@ -293,7 +293,7 @@ void SacksAndChests(benchmark::State& state) {
     }
     const auto open = [&](int32_t count) {
         for (int32_t i = 0; i < count; ++i) areSacks ? home.OpenSack() : home.OpenChest();
-        int64_t all = 0, resident = 0; // pages of 4 KB
+        int64_t all = 0, resident = 0; // in pages of 4 KB
         std::ifstream("/proc/self/statm") >> all >> resident;
         return double(resident) * 4096 / 1e6;
     };

@@ -16,7 +16,7 @@ namespace beast = boost::beast;
 using Tcp = boost::asio::ip::tcp;
 using BeastSocket = beast::websocket::stream<Tcp::socket>;
 
-/// Sends what was written when an answer is wanted: so Beast's messages travel together, as ours do.
+/// Sends buffered data only when a response is read, so that Beast's messages are sent together, like ours.
 class BatchingSocket {
 public:
     using executor_type = Tcp::socket::executor_type;
@@ -53,7 +53,7 @@ private:
     std::string m_written;
 };
 
-/// Sends back one message of so many, as the path says: "/1000". One client after the other.
+/// Returns only every n-th message, where n is given by the path: "/1000". Serves one client after the other.
 class Server {
 public:
     static Server& Instance() {
@@ -61,7 +61,7 @@ public:
         return server;
     }
     Tcp::endpoint Address() const { return m_listener.local_endpoint(); }
-    clockid_t CpuClock{}; ///< of its thread
+    clockid_t CpuClock{}; ///< of the server thread
 
 private:
     Server() {
@@ -110,7 +110,7 @@ public:
         m_buffer.clear();
         m_socket.read(m_buffer);
     }
-    void Frame() { Exchange(1); } // the answer takes no time
+    void Frame() { Exchange(1); } // the response arrives almost immediately
 
 private:
     boost::asio::io_context m_context;
@@ -141,7 +141,7 @@ void WebSocketBattleSecond_vs_Beast(benchmark::State& state) {
 BENCHMARK(WebSocketBattleSecond)->Iterations(1)->UseManualTime();
 BENCHMARK(WebSocketBattleSecond_vs_Beast)->Iterations(1)->UseManualTime();
 
-// So many messages, of which the last comes back: one there and back, those of a frame, and a stream.
+// Sends 1, 30 or 1000 messages, of which the last one comes back: a round trip, the messages of a frame, and a stream.
 void WebSocketMessages(benchmark::State& state) { Ours<Measure::Time>(state); }
 void WebSocketMessages_vs_Beast(benchmark::State& state) { Beasts<Measure::Time>(state); }
 void WebSocketCpuTime(benchmark::State& state) { Ours<Measure::CpuTime>(state); }

@@ -15,7 +15,7 @@
 #include <benchmark/benchmark.h>
 #include <btBulletDynamicsCommon.h>
 
-// What a battle asks of the engine in each frame, without its picture: 40 fighters among the things of an arena.
+// The engine's work for a battle in each frame, without rendering: 40 characters among the objects of an arena.
 
 namespace {
 
@@ -24,10 +24,10 @@ using namespace engine;
 constexpr int Obstacles = 2000;
 constexpr float Side = 100, FrameTime = 0.01f, Speed = 4;
 
-/// Where one of the obstacles stands.
+/// The position of an obstacle.
 Vector3f PlaceOf(int i) { return {float(i % 45) * 2.2f - 48, 0.5f, float(i / 45) * 2.2f - 48}; }
 Vector3f StartOf(int64_t i) { return PlaceOf(int(i) * 47) + Vector3f(1.1f, 0, 1.1f); }
-/// They run in circles, and into whatever stands there.
+/// The characters run in circles, and into obstacles.
 Vector3f WayOf(int64_t i, int frame) {
     const float angle = float(i) + float(frame) * 0.02f;
     return Vector3f(std::cos(angle), 0, std::sin(angle)) * (Speed * FrameTime);
@@ -103,7 +103,7 @@ void Walkers_vs_bullet(benchmark::State& state) {
     for (const auto& object : objects) world.removeCollisionObject(object.get());
 }
 
-/// Each looks for a new way every second.
+/// Each agent plans a new path every second.
 void Agents(benchmark::State& state) {
     Application application({.IsHeadless = true});
     AddBox({0, -0.5f, 0}, {Side, 1, Side});
@@ -139,7 +139,7 @@ struct BenchWait final : TreeAction {
 };
 DESCRIBE(BenchWait, Base<TreeAction>)
 
-/// Of 60 tasks each: whoever does something asks before whether anything more urgent has come up.
+/// Trees with 60 tasks each: before each action, they check whether something more urgent has come up.
 void Trees(benchmark::State& state) {
     Application application({.IsHeadless = true});
     std::vector<BehaviourTree*> trees;

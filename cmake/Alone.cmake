@@ -1,3 +1,3 @@
-# Several programs play one battle there, by the machine's clock: nothing else may take its processors.
+# These tests run several programs in real time, so no other test may run at the same time.
 set_tests_properties(HostedBattleTest.IsTheSameForAllWhoComeAndGo HostedBattleTest.CanBeLeftForGood
     PROPERTIES RUN_SERIAL TRUE)

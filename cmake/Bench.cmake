@@ -1,9 +1,9 @@
-# Benchmarks set our code beside what a user would take instead, in one run. They need packages
-# that the program doesn't, so they are built by bench/run alone.
+# The benchmarks compare our code to other libraries. They need packages that the program doesn't need, so only
+# bench/run builds them.
 file(GLOB benches CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/bench/*.cpp)
 find_package(benchmark QUIET)
 find_package(Protobuf QUIET)
-find_package(GTest QUIET) # what tests help with
+find_package(GTest QUIET) # for helper classes of the tests
 if(benches AND benchmark_FOUND AND Protobuf_FOUND AND GTest_FOUND)
     protobuf_generate_cpp(messages message_headers ${CMAKE_SOURCE_DIR}/bench/Player.proto
         ${CMAKE_SOURCE_DIR}/bench/Village.proto)
@@ -16,7 +16,7 @@ if(benches AND benchmark_FOUND AND Protobuf_FOUND AND GTest_FOUND)
     add_dependencies(bench art fighters)
     use_pch(bench Std)
     target_include_directories(bench SYSTEM PRIVATE ${CMAKE_CURRENT_BINARY_DIR})
-    target_include_directories(bench PRIVATE ${CMAKE_SOURCE_DIR}/tests) # for their helpers
+    target_include_directories(bench PRIVATE ${CMAKE_SOURCE_DIR}/tests) # for the tests' helper classes
     target_include_directories(bench SYSTEM PRIVATE /usr/include/imgui)
     target_link_libraries(bench PRIVATE devtools standin benchmark::benchmark protobuf::libprotobuf GTest::gmock)
 endif()

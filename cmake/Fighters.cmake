@@ -1,4 +1,4 @@
-# The files of all fighters, which the game loads, from the tables that people write.
+# Generates the character files that the game loads from handwritten tables.
 file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tools/fighters/*.cpp)
 file(GLOB tables CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/config/characters/*.xml)
 add_executable(make_fighters EXCLUDE_FROM_ALL ${sources})

@@ -1,10 +1,10 @@
-# One program for each file in fuzz/: fuzz/JsonReader.cpp makes fuzz_JsonReader.
+# Each file in fuzz/ becomes a program: fuzz/JsonReader.cpp becomes fuzz_JsonReader.
 file(GLOB targets CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/fuzz/*.cpp)
 foreach(source ${targets})
     get_filename_component(name ${source} NAME_WE)
     add_executable(fuzz_${name} ${source})
     use_pch(fuzz_${name} Std)
-    target_include_directories(fuzz_${name} PRIVATE ${CMAKE_SOURCE_DIR}/tests) # for their helpers
+    target_include_directories(fuzz_${name} PRIVATE ${CMAKE_SOURCE_DIR}/tests) # for the tests' helper classes
     target_link_options(fuzz_${name} PRIVATE -fsanitize=fuzzer)
     target_link_libraries(fuzz_${name} PRIVATE standin app)
 endforeach()

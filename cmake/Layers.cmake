@@ -1,6 +1,7 @@
-# Reading headers takes three quarters of a source's time, so several are compiled as one: those of a folder, with
-# its next neighbours where all fit. Hence helpers in them need names that their neighbours don't have. The text of
-# these pieces is the same in every checkout, and only changes when a file comes or goes.
+# Unity build: parsing headers takes three quarters of the compile time, so several sources are compiled as one. These
+# are the sources of a folder, together with the following folders if they fit. So helper functions need names that are
+# unique among these files. The generated files are the same in every checkout, and only change if a source is added or
+# removed.
 function(pieces result from to most) # and the sources
     set(folders)
     foreach(source ${ARGN})
@@ -11,7 +12,7 @@ function(pieces result from to most) # and the sources
     endforeach()
     list(REMOVE_DUPLICATES folders)
     set(made)
-    set(room 0) # in the last piece
+    set(room 0) # left in the last piece
     set(layer)
     foreach(folder ${folders})
         list(LENGTH in_${folder} count)
@@ -38,24 +39,24 @@ function(pieces result from to most) # and the sources
     set(${result} ${made} PARENT_SCOPE)
 endfunction()
 
-# One library for each layer, made of all sources in its folders. A layer uses those before it.
+# Each layer is a library with all sources in its folders. A layer may use the layers before it.
 function(layer name)
     cmake_parse_arguments(L "" "" "FOLDERS;USES;PACKAGES" ${ARGN})
     set(sources)
     foreach(folder ${L_FOLDERS})
         file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${folder}/*.cpp)
-        list(FILTER found EXCLUDE REGEX "/Main\\.cpp$") # is a program
+        list(FILTER found EXCLUDE REGEX "/Main\\.cpp$") # belongs to a program
         list(APPEND sources ${found})
     endforeach()
-    if(NOT sources) # its first file is yet to come
+    if(NOT sources) # the layer has no files yet
         add_library(${name} INTERFACE)
         target_link_libraries(${name} INTERFACE ${L_USES})
         return()
     endif()
     pieces(sources src pieces 16 ${sources})
-    add_library(${name} STATIC EXCLUDE_FROM_ALL ${sources}) # built for what uses it
+    add_library(${name} STATIC EXCLUDE_FROM_ALL ${sources}) # only built as a dependency
     use_pch(${name} Std)
-    # Whole, since described classes are also found by their names alone.
+    # Links the whole archive, since described classes can be found by name without being referenced.
     target_link_options(${name} INTERFACE
         "SHELL:-Wl,--whole-archive \"$<TARGET_FILE:${name}>\" -Wl,--no-whole-archive")
     target_link_libraries(${name} PUBLIC ${L_USES})
@@ -69,13 +70,13 @@ endfunction()
 
 layer(foundation FOLDERS base core async logging
     PACKAGES fmt spdlog simdjson pugixml zlib openssl libcurl libutf8proc libzip libidn2)
-target_link_libraries(foundation PUBLIC backtrace) # it has no file for pkg-config
-target_compile_options(foundation PRIVATE -ffunction-sections -fdata-sections) # small programs take what they use
+target_link_libraries(foundation PUBLIC backtrace) # has no pkg-config file
+target_compile_options(foundation PRIVATE -ffunction-sections -fdata-sections) # small programs only link what they use
 layer(net FOLDERS net USES foundation PACKAGES libenet)
-target_link_libraries(net PUBLIC wslay) # it has no file for pkg-config
+target_link_libraries(net PUBLIC wslay) # has no pkg-config file
 layer(engine FOLDERS engine USES foundation
     PACKAGES sdl2 libpng libturbojpeg epoxy freetype2 harfbuzz libunibreak tinygltf bullet sndfile openal)
-target_link_libraries(engine PUBLIC DetourTileCache DetourCrowd Detour Recast) # they have no file for pkg-config
+target_link_libraries(engine PUBLIC DetourTileCache DetourCrowd Detour Recast) # have no pkg-config files
 target_include_directories(engine SYSTEM PRIVATE /usr/include/imgui)
 target_link_libraries(engine PUBLIC imgui stb)
 target_compile_definitions(engine PRIVATE "RIMEHOLD_VERSION=\"${PROJECT_VERSION}\"")
@@ -89,7 +90,7 @@ target_link_libraries(rimehold-servers PRIVATE standin)
 layer(app FOLDERS app USES protocol engine)
 layer(services FOLDERS services USES app)
 target_link_libraries(services PUBLIC opus)
-# It waits for days, so it has no more of ours than it uses.
+# It runs for days in the background, so it only contains the code that it uses.
 pkg_check_modules(sdbus REQUIRED IMPORTED_TARGET GLOBAL sdbus-c++)
 add_executable(rimehold-reminders EXCLUDE_FROM_ALL src/services/reminders/Main.cpp src/services/reminders/Notice.cpp
     src/engine/app/Programs.cpp)
@@ -98,7 +99,7 @@ add_dependencies(rimehold-reminders foundation)
 target_link_options(rimehold-reminders PRIVATE -Wl,--gc-sections,--as-needed)
 target_link_libraries(rimehold-reminders PRIVATE $<TARGET_FILE:foundation> PkgConfig::fmt PkgConfig::simdjson
     PkgConfig::libutf8proc PkgConfig::openssl backtrace PkgConfig::sdbus)
-if(RIMEHOLD_FLAGS MATCHES "sanitize") # which keeps the rest too
+if(RIMEHOLD_FLAGS MATCHES "sanitize") # which keep the unused code
     target_link_libraries(rimehold-reminders PRIVATE $<TARGET_PROPERTY:foundation,LINK_LIBRARIES>)
 endif()
 layer(arena FOLDERS arena USES services)

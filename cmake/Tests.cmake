@@ -1,10 +1,10 @@
-# tests/ mirrors src/: one test program for each folder, one ctest entry for each test.
-# They run in the root of the checkout, so that sources name no absolute path, which no other checkout could share.
+# tests/ mirrors src/: each folder has a test program, and each test has a ctest entry. The tests run in the root of the
+# checkout, so their sources contain no absolute paths and can share the compiler cache.
 find_package(GTest REQUIRED)
 include(GoogleTest)
 enable_testing()
 
-# Optimising the tests themselves would take a third of a build.
+# The tests themselves aren't optimised: that would take a third of the build time.
 precompile(Tests ${CMAKE_SOURCE_DIR}/tests/Std.h -O0 -DGTEST_HAS_PTHREAD=1)
 
 function(tests folder)
@@ -21,9 +21,9 @@ function(tests folder)
     if(NOT RIMEHOLD_FLAGS MATCHES "sanitize")
         target_sources(test_${folder} PRIVATE ${CMAKE_SOURCE_DIR}/tests/Unsanitized.cpp)
     endif()
-    # ThreadSanitizer would otherwise wait a second for each test that leaves threads of the pool behind. Nothing is
-    # played on this machine: the sound servers' own libraries have threads, which no sanitizer can follow.
-    # Ten battles take a minute of a fast processor that does nothing else.
+    # TSAN_OPTIONS: otherwise ThreadSanitizer would wait a second for each test that leaves threads of the pool running.
+    # ALSOFT_DRIVERS: no sound is played, since sanitizers don't support the threads of the sound servers' libraries.
+    # TIMEOUT: ten battles take a minute on a fast, idle processor.
     gtest_discover_tests(test_${folder} DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
         PROPERTIES TIMEOUT 600
         ENVIRONMENT TSAN_OPTIONS=atexit_sleep_ms=0:suppressions=cmake/ThreadSanitizer.supp
@@ -36,51 +36,51 @@ tests(async foundation)
 tests(logging foundation)
 tests(net standin)
 tests(protocol standin)
-target_sources(test_protocol PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp) # messages act on battles
+target_sources(test_protocol PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp) # messages change battles
 add_dependencies(test_protocol fighters)
 target_sources(test_protocol PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
 tests(standin standin)
-file(GLOB player CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/village/player/*.cpp) # he plays over the connection too
+file(GLOB player CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/village/player/*.cpp) # also plays over a connection
 list(FILTER player EXCLUDE REGEX "Test.cpp$|TestHost.cpp$")
 target_sources(test_standin PRIVATE ${player} ${CMAKE_SOURCE_DIR}/tests/village/TestBattle.cpp
     ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
-add_dependencies(test_standin rimehold-servers) # which they start
+add_dependencies(test_standin rimehold-servers) # started by tests
 tests(engine engine)
 
 add_test(NAME Balance.IsWhatItsTablesSay COMMAND /usr/bin/python3 ${CMAKE_SOURCE_DIR}/tools/balance/make.py --check)
 
-# What runs on one thread has nothing to show under ThreadSanitizer.
+# These layers are single-threaded, so ThreadSanitizer would find nothing.
 if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     set(layers game village app services arena battlehost ui client screens tutorial devtools)
     foreach(layer ${layers})
         tests(${layer} ${layer})
     endforeach()
-    tests(battles devtools) # whole ones, with what all layers have for them
-    tests(content devtools) # its files name classes of all layers
-    foreach(folder ${layers} battles content) # they load what the game loads
+    tests(battles devtools) # complete battles, with all layers
+    tests(content devtools) # the content refers to classes of all layers
+    foreach(folder ${layers} battles content) # these load the game's content
         if(TARGET test_${folder})
             add_dependencies(test_${folder} art fighters)
         endif()
     endforeach()
-    # They play the desktop, which shows what the program asks for.
+    # These tests simulate the desktop that shows the notifications.
     add_dependencies(test_services rimehold-reminders)
     target_link_libraries(test_services PRIVATE PkgConfig::sdbus)
     target_sources(test_services PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
     target_sources(test_battlehost PRIVATE ${player} ${CMAKE_SOURCE_DIR}/tests/village/player/TestHost.cpp
         ${CMAKE_SOURCE_DIR}/tests/village/TestBattle.cpp ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
-    target_link_libraries(test_battlehost PRIVATE standin) # newcomers bring what the servers give them
-    # The player's village, with a host that is played, or without any.
+    target_link_libraries(test_battlehost PRIVATE standin) # joining players bring data from the servers
+    # The player's village with a simulated host, or without one.
     set(home ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp ${CMAKE_SOURCE_DIR}/tests/client/battle/StoredVillage.cpp
         ${CMAKE_SOURCE_DIR}/tests/client/village/VillageSessionTest.cpp)
     foreach(folder client screens tutorial content)
-        set(others ${home}) # than the sources that the folder has itself
+        set(others ${home}) # without the folder's own sources
         list(FILTER others EXCLUDE REGEX "/tests/${folder}/")
         target_sources(test_${folder} PRIVATE ${others})
-        target_link_libraries(test_${folder} PRIVATE standin tutorial) # they ask servers, and open any screen
+        target_link_libraries(test_${folder} PRIVATE standin tutorial) # they use the servers, and open any screen
     endforeach()
     set(arena ${CMAKE_SOURCE_DIR}/tests/game/battle/arena/Arena.cpp)
     target_sources(test_battles PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp ${arena} ${home})
-    target_sources(test_content PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp) # whether texts are true
+    target_sources(test_content PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp) # to verify texts
     target_sources(test_devtools PRIVATE ${home})
     # tools/pictures
     add_executable(pictures EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/pictures/Main.cpp)
@@ -95,14 +95,14 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
         target_link_libraries(${program} PRIVATE devtools GTest::gmock)
         add_dependencies(${program} art fighters)
     endforeach()
-    target_link_libraries(test_services PRIVATE standin) # which plays services of others
-    target_link_libraries(screen_pictures PRIVATE standin) # it shows clans
+    target_link_libraries(test_services PRIVATE standin) # simulates external services
+    target_link_libraries(screen_pictures PRIVATE standin) # for clans
     tests(layout)
     target_sources(test_tutorial PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/player/SameVillage.cpp
         ${CMAKE_SOURCE_DIR}/tests/village/TestBattle.cpp)
     target_sources(test_client PRIVATE ${player} ${arena} ${CMAKE_SOURCE_DIR}/tests/village/TestBattle.cpp)
     set_property(DIRECTORY APPEND PROPERTY TEST_INCLUDE_FILES ${CMAKE_SOURCE_DIR}/cmake/Alone.cmake)
-    # What is drawn behaves as it does in a run without a window.
+    # The engine must behave the same with and without a window.
     add_test(NAME Engine.IsTheSameWhenItDraws WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
         COMMAND test_engine --gtest_brief=1 --gtest_filter=Camera*:Canvas*:Layout*:LifeCycle*:DevGui*:Animation*:Walker*)
     set_tests_properties(Engine.IsTheSameWhenItDraws PROPERTIES TIMEOUT 300 ENVIRONMENT TESTS_DRAW=1)

@@ -8,7 +8,7 @@ namespace {
 
 using namespace base;
 
-/// A sound record of random content, in which each three bytes of `edits` change one byte.
+/// Creates a valid record with random content. Each three bytes of `edits` then change one byte.
 Bytes DamagedRecord(const RecordType& type, bool isJson, uint8_t seed, ByteView edits) {
     const auto record = tests::NewRecord(type);
     tests::RandomFiller(seed).Fill(type, record.get());
@@ -25,14 +25,14 @@ Bytes DamagedRecord(const RecordType& type, bool isJson, uint8_t seed, ByteView 
 
 }
 
-// The first two bytes choose a record class and a form. The third chooses a record to damage, or is 0 when the others
-// are the record.
+// The first two bytes choose a record class and JSON or binary format. If the third byte is 0, the rest is the record.
+// Otherwise, it is the seed for a valid record, which the rest damages.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (size < 3) return 0;
     const auto& all = RecordType::All();
     const RecordType& type = *all[(data[0] | (data[1] & 0x7F) << 8) % all.size()];
     const bool isJson = data[1] & 0x80;
-    const bool isOfEngine = type.Name().starts_with("engine."); // made by scenes alone
+    const bool isOfEngine = type.Name().starts_with("engine."); // only scenes create these
     if (isOfEngine || !type.Traits().Create || (!isJson && !type.Traits().ReadFrom)) return 0;
     const ByteView rest(data + 3, size - 3);
     const auto record = tests::NewRecord(type);

@@ -5,7 +5,7 @@
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
 
-/// The manifest of an archive and its templates, "0.json" and so on, with a zero between each two.
+/// The input is the manifest of an archive and its templates "0.json" and so on, separated by zero bytes.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     using namespace engine;
     static Application& application = *new Application({.IsHeadless = true});

@@ -16,12 +16,12 @@ using namespace ZR_MultiplayerCore;
 using Stage = BattleAudience::Stage;
 
 namespace {
-/// A battle of one player against bots, in which he says what he likes.
+/// A battle of one player against bots, in which the player can send any message.
 struct OneBattle {
     OneBattle() { Begin(); }
     void Begin() {
         BX::Core::RandomUtils::Seed(1);
-        Host.reset(); // and the balance with it
+        Host.reset(); // also releases its balance
         ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                            engine::Folders::Content / "balance");
         Host.emplace(TestOrder(1), *Application.Application);
@@ -37,7 +37,7 @@ struct OneBattle {
     }
     void Say(const base::Ref<CmdDesc>& message) const {
         message->InitializeReceiveInfo({.Connection = base::Ref<NetworkConnection>(Client)});
-        Duskel::Async::Ignore(Client->TryHandle(message)); // whoever is thrown out is told so first
+        Duskel::Async::Ignore(Client->TryHandle(message)); // a player who is disconnected gets a message first
     }
     void Pass(double seconds) {
         for (; seconds > 0; seconds -= HostManager::FrameTime) {
@@ -45,7 +45,7 @@ struct OneBattle {
             Host->Frame(HostManager::FrameTime);
         }
     }
-    /// He has left, or the battle is over.
+    /// True if the player has left or the battle has ended.
     bool IsOver() const {
         return Host->Audience().Find(20001)->Stage != Stage::Playing ||
                Host->Battle().SessionState() != BattleSessionState::Battle;
@@ -56,17 +56,17 @@ struct OneBattle {
     std::optional<HostManager> Host;
     base::Ref<ClientNetworkConnection> Client;
 };
-OneBattle* s_battle = nullptr; // for good: what it uses ends before it could
+OneBattle* s_battle = nullptr; // never destroyed: what it uses ends earlier
 }
 
-/// It takes longer than an input may.
+/// Done in advance, since it takes longer than the time limit of an input.
 extern "C" int LLVMFuzzerInitialize(int*, char***) {
     s_battle = new OneBattle;
     return 0;
 }
 
-/// What a player sends to the host of his battle, each message behind its length in two bytes. None at all is a tenth
-/// of a second.
+/// The input is what a player sends to the battle's host: each message is preceded by its length in two bytes. An empty
+/// message stands for a tenth of a second.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     OneBattle& battle = *s_battle;
     for (size_t at = 0; at + 2 <= size;) {

@@ -8,7 +8,7 @@ namespace {
 
 using namespace engine;
 
-/// Templates with a zero between each two. They name each other by their numbers.
+/// Templates that are separated by zero bytes. They refer to each other by number.
 class Files {
 public:
     explicit Files(std::string_view text) : m_texts(base::Split(text, std::string_view("\0", 1))) {}
@@ -22,12 +22,13 @@ public:
 
 private:
     const std::vector<std::string_view> m_texts;
-    std::map<uint32_t, base::Ref<Object>> m_made; // none while it is being made
+    std::map<uint32_t, base::Ref<Object>> m_made; // null while the template is being created
 };
 
 }
 
-/// Templates, scenes and data assets, as archives from the web bring them too. The first template is shown.
+/// Reads templates, scenes and data assets, which archives from the web can contain as well. The first template is
+/// instantiated.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static Application& application = *new Application({.IsHeadless = true});
     const std::string_view text(reinterpret_cast<const char*>(data), size);

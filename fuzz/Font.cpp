@@ -4,7 +4,8 @@
 #include "base/File.h"
 #include "engine/render/DistanceField.h"
 
-/// Archives may hold fonts too. Each four bytes change one of a sound font: the place, then what stands there.
+/// Archives can also contain fonts. Each four bytes of the input change one byte of a valid font: first its position,
+/// then the new value.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static const base::Bytes& sound =
         *new base::Bytes(base::ReadFile("content/resources/fonts/AlegreyaSans-Medium.ttf"));

@@ -24,7 +24,7 @@ DESCRIBE(Node, Flag, Number, Share, Text, Data, Date, Span, Nodes, Colours, Any)
 
 }
 
-/// Whatever can be read is written as text that reads back as the same.
+/// If a text can be parsed, writing and parsing it again must give the same result.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const std::string_view text(reinterpret_cast<const char*>(data), size);
     for (const auto source : {base::JsonSource::Machine, base::JsonSource::HandWritten}) try {

@@ -4,7 +4,8 @@
 #include "engine/render/Material.h"
 #include "engine/resources/ModelFile.h"
 
-/// The design of a model, a zero, and its numbers. Nearly none would come further if it had to know its own length.
+/// The input is the JSON of a model, a zero byte, and its binary data. The file header is generated, since hardly any
+/// input would have the correct lengths.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const uint8_t *const end = data + size, *const zero = std::find(data, end, 0);
     const base::ByteView numbers(std::min(zero + 1, end), end);

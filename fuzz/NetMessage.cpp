@@ -16,20 +16,20 @@ base::Ref<NetMessageRaw> Write(const CmdDesc& message) {
     if (!NetMessageModule::TrySerialize(message, message.SendInfo(), raw->Bytes, failure)) std::abort();
     return raw;
 }
-/// Their moves and places lose a little each time.
+/// Movements and positions in these messages are rounded each time.
 bool IsRounded(const CmdDesc& message) {
     return dynamic_cast<const ZR_MultiplayerCore::CmdCharacterSynchDesc*>(&message) ||
            dynamic_cast<const ZR_MultiplayerCore::CmdSignificantChangeMoveDesc*>(&message);
 }
 }
 
-/// Some messages are signed.
+/// Signed messages need it.
 extern "C" int LLVMFuzzerInitialize(int*, char***) {
     BX::Core::DefaultCrypter::Install();
     return 0;
 }
 
-/// What one peer takes as a message, it writes so that another takes it as the same.
+/// If a message can be read, writing and reading it again must give the same message.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     NetMessageRaw::MaxReceivedSize = 1 << 20;
     const auto raw = NetMessageRaw::Rent(DeliveryMethod::ReliableOrdered, 0);

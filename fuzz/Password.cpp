@@ -5,7 +5,8 @@
 
 using BX::Core::RSAKey;
 
-/// A password on its way to the servers: the whole envelope, and what may lie in one whose keys are right.
+/// Decrypts a password that was sent to the servers. The input is either the whole encrypted message, or the data in
+/// one whose keys are valid.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     constexpr size_t PlaceOfSize = 2 * sizeof(int32_t), Padding = 8;
     static const base::Bytes envelope = [] {

@@ -2,7 +2,7 @@
 #include "base/Errors.h"
 #include "protocol/battle/ReplayRecorder.h"
 
-/// What a replay's file has in it when it is unpacked.
+/// The input is the uncompressed content of a replay file.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     try {
         ZR_Core::ReplayUtils::DeserializeReplay(base::Deflate({data, size}));

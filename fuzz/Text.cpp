@@ -2,7 +2,7 @@
 #include "engine/resources/AssetLibrary.h"
 #include "engine/text/TextLayout.h"
 
-/// What players and servers write, with tags, in rooms of any width.
+/// Lays out texts of players and servers, with tags and any available width.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static const auto& font =
         *new base::Ref(base::Make<engine::Font>(base::ReadFile("content/resources/fonts/AlegreyaSans-Medium.ttf")));

@@ -10,7 +10,7 @@ void Require(bool holds) {
     if (!holds) std::abort();
 }
 
-/// What can be read is written so that it reads as the same again.
+/// If a text can be parsed, formatting and parsing the value again must give the same value.
 template <class T> void ReadBack(std::string_view text) {
     if (const auto value = T::TryParse(text)) Require(T::Parse(value->ToString()) == *value);
 }

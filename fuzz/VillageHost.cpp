@@ -14,7 +14,7 @@ struct Time final : ITimeController {
     base::DateTime UtcNow() const override { return Now; }
 };
 
-/// One player's village, as it was on the first day.
+/// A player's village, as on the first day.
 struct Host {
     Host() {
         BX::Core::SingletonManual<ITimeController>::SetInstance(&Clock);
@@ -29,7 +29,8 @@ struct Host {
         Clock.Now = base::DateTime(2026, 3, 14, 12, 0, 0, base::DateTimeKind::Utc);
         BX::Core::RandomUtils::Seed(1);
     }
-    /// Or throws him out, and he comes again.
+    /// Handles a request of the player. If it throws, the real server would disconnect the player, who would then
+    /// reconnect.
     void Serve(CmdDesc& wish) {
         static const std::vector<VillageRow> rows = VillageRows();
         const auto row = std::ranges::find(rows, &wish.TypeInfo(), [](const auto& known) { return &known.Message(); });
@@ -48,17 +49,17 @@ struct Host {
     std::optional<StandIn::Servers> Game;
     int32_t Ann = 0;
 };
-Host* s_host = nullptr; // for good: what it uses ends before it could
+Host* s_host = nullptr; // never destroyed: what it uses ends earlier
 }
 
-/// It takes longer than an input may.
+/// Done in advance, since it takes longer than the time limit of an input.
 extern "C" int LLVMFuzzerInitialize(int*, char***) {
     s_host = new Host;
     return 0;
 }
 
-/// What a player sends, each message behind its length in two bytes. None at all is an hour later. Whatever comes true,
-/// he owes nothing.
+/// The input is what a player sends: each message is preceded by its length in two bytes. An empty message stands for
+/// an hour. Whatever happens, silver and gold must not become negative.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     Host& host = *s_host;
     host.Begin();

@@ -1,6 +1,7 @@
 #include "standin/program/Servers.h"
 
-// "METHOD /path?query" in the first line, and the body behind it. A leader asks, and nothing stays of it.
+// The input has "METHOD /path?query" in the first line, followed by the body. It is sent by the leader of a clan, and
+// its effects are rolled back.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static const StandIn::Servers servers({.Content = "content", .Accounts = {.HashIterations = 1}});
     static const std::string token = [] {

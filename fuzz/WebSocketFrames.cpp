@@ -4,7 +4,8 @@
 
 using namespace BX::Network::WebSockets;
 
-/// Whatever a server sends ends with a Close or a WebSocketException, and costs no more memory than it has sent.
+/// Whatever a server sends, reading must end with a Close or a WebSocketException, and must not use more memory than
+/// was sent.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const size_t pieceSize = size ? 1 + data[0] : 1;
     const auto stream = base::Make<BufferedStream>(base::Make<MemoryStream>(base::ByteView(data, size), pieceSize));

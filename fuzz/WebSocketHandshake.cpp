@@ -8,7 +8,7 @@ static base::Ref<BufferedStream> StreamOf(const uint8_t* data, size_t size) {
     return base::Make<BufferedStream>(base::Make<MemoryStream>(base::ByteView(data, size)));
 }
 
-/// Whatever a server answers is a grant, a refusal or a WebSocketException.
+/// Any response of a server must be an acceptance, a rejection or a WebSocketException.
 static void ReadAnswer(base::Ref<BufferedStream> stream) {
     ClientWebSocketOptions options;
     options.AddSubProtocol("bx.network");

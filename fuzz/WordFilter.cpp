@@ -2,8 +2,8 @@
 #include "base/Errors.h"
 #include "base/Text.h"
 
-/// Patterns and a line of chat, which servers and players write. The first byte says where the patterns end. What is
-/// masked has as many characters as before.
+/// The input contains the patterns, which servers send, and a chat message. The first byte is the length of the
+/// patterns. Filtering must not change the number of characters.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (size == 0) return 0;
     const std::string_view all(reinterpret_cast<const char*>(data + 1), size - 1);

@@ -24,11 +24,11 @@ using namespace Aldermoor::Logging;
 constexpr char Usage[] = "Usage: %s FOLDER [--content DIR] [--balance DIR] [--listen ADDRESS:PORT] "
                          "[--speed N]\n"
                          "  FOLDER         has the order of the battle, and gets its report\n"
-                         "  --content DIR  what comes with the game, without this ./content\n"
+                         "  --content DIR  the game's content (default: ./content)\n"
                          "  --balance DIR  what players have of it, without this the one of the content\n"
                          "  --listen ADDRESS:PORT\n"
                          "                 players on other machines come too, to one of eight ports from this one on\n"
-                         "  --speed N      for tests: so many times as fast as on the wall\n";
+                         "  --speed N      for tests: run N times as fast as real time\n";
 
 double Speed = 1;
 std::filesystem::path Balance;

@@ -8,7 +8,7 @@
 
 namespace Aldermoor::Logging {
 
-/// The first logger has the sinks; each one made by ForContext adds an enricher and refers to the one before.
+/// The first logger has the sinks. Each logger derived by ForContext adds an enricher and refers to its parent.
 struct AotLogger::Core : base::Object {
     base::Ref<const Core> Parent;
     std::vector<base::Ref<LogSink>> Sinks;
@@ -75,7 +75,7 @@ std::atomic<const AotLogger*> s_logger = &AotLogger::None;
 const AotLogger& AotLog::Logger() noexcept { return *s_logger.load(std::memory_order_acquire); }
 
 void AotLog::SetLogger(AotLogger logger) {
-    // None is ever destroyed: another thread may be writing through the previous one just now.
+    // Loggers are never destroyed, since another thread may still be writing to the previous one.
     static std::mutex mutex;
     static auto& installed = *new std::deque<AotLogger>;
     std::lock_guard guard(mutex);

@@ -8,12 +8,12 @@
 #include <initializer_list>
 #include <vector>
 
-// The structured log. An event is a level, a template with named holes and the values that fill them in order:
+// The structured log. An event consists of a level, a template with named placeholders, and their values in order:
 //
 //     AotLog::Information("Loaded {Path} in {Attempts} attempts.", path, attempts);
 //     AotLog::ForContext<BalanceLoader>().Warning(std::current_exception(), "Failed to load {Path}.", path);
 //
-// A disabled level costs one comparison. Writing never fails the caller, on any thread.
+// A disabled level costs one comparison. Logging is thread-safe and never throws.
 
 namespace Aldermoor::Logging {
 
@@ -23,22 +23,23 @@ struct LogEvent;
 class LogEventEnricher;
 class LogSink;
 
-/// Writes events to its sinks, after its enrichers have added their properties. An immutable value: cheap to copy.
+/// Lets its enrichers add properties to each event, then writes it to its sinks. An immutable value that is cheap to
+/// copy.
 class AotLogger {
 public:
-    /// Writes nothing and has every level disabled.
+    /// A logger that writes nothing; all its levels are disabled.
     static const AotLogger None;
 
     constexpr AotLogger() noexcept = default;
     AotLogger(std::vector<base::Ref<LogSink>> sinks, std::vector<base::Ref<const LogEventEnricher>> enrichers);
 
-    /// The same logger with one more source of properties, which comes before its own.
+    /// Returns a copy of the logger with one more enricher, which runs before the existing ones.
     AotLogger ForContext(base::Ref<const LogEventEnricher> enricher) const;
     AotLogger ForContext(std::string_view property, LogValue value) const;
     template <class T> AotLogger ForContext() const { return ForContext("SourceContext", base::TypeName<T>()); }
 
     bool IsEnabled(LogEventLevel level) const noexcept { return level >= m_minimumLevel; }
-    /// Writes what is queued and closes the sinks. Later events are dropped.
+    /// Writes the queued events and closes the sinks. Later events are dropped.
     void Dispose() const;
 
     void Write(LogEvent event) const noexcept;
@@ -51,7 +52,7 @@ public:
         if (IsEnabled(level)) Emit(level, error, messageTemplate, {LogValue(values)...});
     }
 
-    // Each takes (template, values...) or (error, template, values...).
+    // The arguments are (template, values...) or (error, template, values...).
     template <class... A> void Verbose(const A&... a) const { Write(LogEventLevel::Verbose, a...); }
     template <class... A> void Debug(const A&... a) const { Write(LogEventLevel::Debug, a...); }
     template <class... A> void Information(const A&... a) const { Write(LogEventLevel::Information, a...); }
@@ -68,7 +69,7 @@ private:
     LogEventLevel m_minimumLevel{static_cast<int32_t>(LogEventLevel::Fatal) + 1};
 };
 
-/// The shared logger. It is silent until the start-up has installed one.
+/// The shared logger. It writes nothing until the program has installed one at start.
 class AotLog {
 public:
     static const AotLogger& Logger() noexcept;

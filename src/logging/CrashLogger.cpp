@@ -35,11 +35,11 @@ void ValidatePath(const std::string& path, const char* argumentName) {
             base::Format("Path '{0}' contains invalid character '{1}' at {2}.", path, path[at], at), argumentName);
 }
 
-/// Its text if the thrown value is a T.
+/// If the thrown value is a T, formats it and returns true.
 template <class T> bool TryRead(const std::exception_ptr& thrown, std::string& text) {
     try {
         std::rethrow_exception(thrown);
-    } catch (T value) { // pointers can't be taken by reference
+    } catch (T value) { // by value, since pointers can't be caught by reference
         text = base::Format("{0}", value);
         return true;
     } catch (...) {
@@ -47,7 +47,7 @@ template <class T> bool TryRead(const std::exception_ptr& thrown, std::string& t
     }
 }
 
-/// A thrown value that is no exception is wrapped in one.
+/// Wraps thrown values that aren't exceptions.
 std::exception_ptr AsException(const std::exception_ptr& thrown) {
     if (base::ErrorAs<std::exception>(thrown)) return thrown;
     const auto read = [&thrown]<class... T>(std::type_identity<T>...) {
@@ -62,7 +62,7 @@ std::exception_ptr AsException(const std::exception_ptr& thrown) {
                 std::type_identity<unsigned long long>(), std::type_identity<float>(), std::type_identity<double>());
 }
 
-/// In dark red.
+/// Uses dark red in terminals.
 void WriteToConsole(const std::string& text) {
     const bool isTerminal = isatty(STDOUT_FILENO);
     std::fputs(((isTerminal ? "\033[31m" : "") + base::WithoutControls(text) + (isTerminal ? "\033[0m" : "")).c_str(),
@@ -70,7 +70,7 @@ void WriteToConsole(const std::string& text) {
     std::fflush(stdout);
 }
 
-/// Hours are on the 12-hour clock. Of two crashes with one name, the second is added to the file.
+/// The file name contains the time on a 12-hour clock. If the file exists already, the text is appended.
 void WriteToFile(const std::string& folder, const char* crashName, base::DateTime time, const std::string& text) {
     LogFile file{.Folder = folder, .Name = base::Replace(ProgramPath().filename().string(), ":", "-") + "_"};
     file.Stamp = crashName + time.ToUniversalTime().ToString("_yyyy-MM-ddThhmmss.fff");
@@ -84,7 +84,7 @@ bool IsWanted(CrashLogWriteCondition condition, bool isGlobalLoggerMissed) {
            (condition == CrashLogWriteCondition::IfGlobalLoggerMissed && isGlobalLoggerMissed);
 }
 
-/// What the crashes of the process share. It is there from the first activation until the very end.
+/// The process-wide state. Exists from the first activation until the process ends.
 class Worker {
 public:
     static Worker& Get() {
@@ -107,9 +107,9 @@ private:
         std::atexit([] { AotLog::Logger().Dispose(); });
     }
 
-    /// Notes errors that no catch could take, such as one that leaves a destructor.
+    /// Logs exceptions that can't be caught anywhere, such as one thrown by a destructor.
     static void OnTerminate() {
-        static std::atomic<bool> wasCalled = false; // what is done here could fail as well
+        static std::atomic<bool> wasCalled = false; // prevents recursion if the code below fails
         if (!wasCalled.exchange(true)) {
             if (const auto error = std::current_exception()) Get().OnCrash("UnhandledException", error);
             AotLog::Logger().Dispose();
@@ -133,7 +133,7 @@ private:
         WriteOwnLog(options, crashName, event);
     }
 
-    /// The options in force, and the time of the crash before this one.
+    /// Returns the current options and the time of the previous crash.
     std::pair<CrashLoggerOptions, std::optional<base::DateTime>> Begin(base::DateTime now) {
         std::lock_guard guard(m_lock);
         return {m_options, std::exchange(m_previousRaise, now)};

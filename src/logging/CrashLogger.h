@@ -12,23 +12,23 @@ struct CrashLoggerOptions {
     CrashLogWriteCondition writeToFile{};
     std::string crashLogRootPath;
 
-    /// A file in "logs/crashes" beside the program, and the console as well when the shared logger is silent.
+    /// Writes a file to "logs/crashes" next to the program, and also to the console if the shared logger is disabled.
     static CrashLoggerOptions Version2();
 
     bool operator==(const CrashLoggerOptions&) const = default;
     std::string ToString() const;
 };
 
-/// Stands in the log for a thrown value that is no exception; its message is the value's text.
+/// Logged in place of a thrown value that isn't an exception; the message is the value's text.
 BASE_EXCEPTION(NonNativeException, base::Exception, "A value of unknown type was thrown.")
 
-/// Writes every error that nobody handled to the shared logger and, as the options say, to a file of its own and to the
-/// console. When the process ends, it closes the shared logger, so that queued events reach their files.
+/// Writes every unhandled exception to the shared logger and, depending on the options, to a file of its own and to the
+/// console. When the process exits, it closes the shared logger, so that queued events reach their files.
 class CrashLogger {
 public:
-    /// Keeps the options in force; the first time these are Version2.
+    /// Keeps the current options, which are Version2 by default.
     static void Activate();
-    /// Throws ArgumentException for options that can't work, and then changes nothing.
+    /// Throws ArgumentException if the options are invalid, and keeps the current ones.
     static void Activate(CrashLoggerOptions options);
 };
 

@@ -3,8 +3,7 @@
 #include "logging/EngineLog.h"
 #include "logging/Logger.h"
 
-/// Writes to the engine's log, where developers see the message together with the object that it is about. Never fails
-/// the caller.
+/// Writes to the engine's log, where developers see each message with the object that it is about. Never throws.
 struct Debug {
     using LogValue = Aldermoor::Logging::LogValue;
 
@@ -14,10 +13,10 @@ struct Debug {
 
     static void LogError(const LogValue& message, const base::Object* context = nullptr);
     static void LogWarning(const LogValue& message, const base::Object* context = nullptr);
-    /// Shows as a warning that begins with "ASSERT: ".
+    /// Logged as a warning that begins with "ASSERT: ".
     static void LogAssert(const LogValue& message, const base::Object* context = nullptr);
     static void LogException(const std::exception_ptr& exception, const base::Object* context = nullptr) noexcept;
-    /// Only in builds with LOGGER_DEBUG_ENABLE.
+    /// Does nothing unless LOGGER_DEBUG_ENABLE is defined.
     static void Log([[maybe_unused]] const LogValue& message, [[maybe_unused]] const base::Object* context = nullptr) {
 #ifdef LOGGER_DEBUG_ENABLE
         Write(engine::LogType::Log, engine::LogType::Log, message.ToString(), context);
@@ -35,12 +34,12 @@ private:
                       const base::Object* context) noexcept;
 };
 
-/// The type of a message of the engine's log in the log of the game code.
+/// Converts a message type of the engine's log to that of the game's log.
 BX::Core::LogType ToBX(engine::LogType type);
 
 namespace BX::Core {
 
-/// Writes entries of the game code's log to the engine's log: a callback for a FilteredLogger.
+/// A callback for FilteredLogger that writes entries of the game's log to the engine's log.
 struct LoggerOutputEngine {
     static void Log(LogType type, const std::string& layer, const Logger::LogValue& message);
 };

@@ -8,17 +8,17 @@
 
 namespace BX::Core::Engine {
 
-/// Puts times and frame numbers before the engine's messages and hands them to another handler. Any thread may log.
+/// Prefixes the engine's messages with times and frame numbers and forwards them to another handler. Thread-safe.
 class DebugLogHandler : public engine::ILogHandler {
 public:
     /// The other handler must outlive this one.
     explicit DebugLogHandler(engine::ILogHandler& defaultLogHandler);
 
-    /// The universal time.
+    /// Adds the time in UTC.
     std::atomic<bool> ShowTimestamp = false;
-    /// The seconds since the message before.
+    /// Adds the seconds since the previous message.
     std::atomic<bool> ShowDeltaTime = false;
-    /// -1 on other threads than the first that logged, -2 when the number can't be read.
+    /// Adds the frame number: -1 on all threads but the first that logged, and -2 if it isn't available.
     std::atomic<bool> ShowFrameCount = false;
 
     void LogFormat(engine::LogType type, const base::Object* context, std::string_view format,

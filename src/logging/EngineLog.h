@@ -6,13 +6,13 @@
 
 #include <exception>
 
-// The engine's log, as far as the code below the engine needs it.
+// The part of the engine's log that the layers below the engine need.
 
 namespace engine {
 
 ENUM(LogType, int32_t, Error, Assert, Warning, Log, Exception)
 
-/// Takes every message of the engine's log. The context is the object that the message is about, or null.
+/// Receives every message of the engine's log. The context is the object that the message is about, or null.
 class ILogHandler {
 public:
     virtual ~ILogHandler() = default;
@@ -21,23 +21,24 @@ public:
     virtual void LogException(const std::exception_ptr& error, const base::Object* context) = 0;
 };
 
-/// The engine installs itself when it starts. Until then messages go to the structured log.
+/// The engine installs its log when it starts. Until then, messages go to the structured log.
 class IEngineLog : public ILogHandler {
 public:
-    /// Throws on other threads than the main thread.
+    /// Throws if called outside of the main thread.
     virtual int32_t FrameCount() const = 0;
     virtual bool IsDebugBuild() const = 0;
     virtual bool IsDeveloperConsoleVisible() const = 0;
     virtual void SetDeveloperConsoleVisible(bool isVisible) = 0;
 
-    /// The next message of this thread stands in the structured log already, and isn't repeated there.
+    /// Set if the next message of this thread is in the structured log already, so that it isn't written there twice.
     static inline thread_local bool IsNextLoggedAlready = false;
 
     static IEngineLog& Current() noexcept;
-    /// The log must live until another is installed. Null installs the one from before the start.
+    /// The log must live until another one is installed. Null restores the initial log.
     static void Install(IEngineLog* log) noexcept;
 
-    /// Message, stack trace (of errors alone) and type: every message of the engine's log, on the thread that logged.
+    /// Message, stack trace (for errors only) and type. Raised for every message of the engine's log, on the thread
+    /// that logged it.
     [[clang::no_destroy]] static constinit inline ActionNative<std::string, std::string, LogType> EventMessageReceived;
 };
 

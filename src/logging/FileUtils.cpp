@@ -11,7 +11,7 @@ namespace BX::Core::Utils {
 namespace files = std::filesystem;
 
 namespace {
-/// Errors of the file system are those of all other code.
+/// Converts exceptions of std::filesystem to IOException.
 template <class F> auto WithFiles(F action) {
     try {
         return action();

@@ -44,7 +44,7 @@ base::Ref<ILogFilter> FilteredLogger::Filter() const {
 
 void FilteredLogger::SetFilter(base::Ref<ILogFilter> filter) {
     std::lock_guard guard(m_lock);
-    std::swap(m_filter, filter); // the old one ends outside the lock
+    std::swap(m_filter, filter); // the previous filter is released outside the lock
 }
 
 void FilteredLogger::Log(LogType type, const std::string& layer, const LogValue& message) {

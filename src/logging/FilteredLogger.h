@@ -12,22 +12,22 @@ class ILogFilter : public base::Object {
 public:
     using LogValue = Aldermoor::Logging::LogValue;
 
-    /// Lets entries of these types through, for one layer.
+    /// Enables entries of these types for one layer.
     virtual void EnableLayer(const std::string& layerName, LogType logTypes) = 0;
-    /// True when the entry is to be dropped.
+    /// True if the entry must be dropped.
     virtual bool IsTrapLog(const LogValue& message, const std::string& layer, LogType type) const = 0;
 };
 
-/// Has a set of types for each layer that was enabled, and one for all the others. Any thread may change and ask it.
+/// Has a set of enabled types for each configured layer, and one for all other layers. Thread-safe.
 class DefaultLogFilter : public ILogFilter {
 public:
     std::atomic<LogType> EnabledLogTypes = LogType::All;
 
-    /// Throws ArgumentException for a layer that was enabled before.
+    /// Throws ArgumentException if the layer is configured already.
     void EnableLayer(const std::string& layerName, LogType logTypes) override;
-    /// What was enabled for the layer, or none.
+    /// Returns the types that are enabled for the layer, or nullopt if it isn't configured.
     std::optional<LogType> EnabledLayer(const std::string& layerName) const;
-    /// Instead of what was enabled for it before; none treats it like all others again.
+    /// Replaces the layer's configuration; nullopt removes it.
     void SetEnabledLayer(const std::string& layerName, std::optional<LogType> logTypes);
     bool IsTrapLog(const LogValue& message, const std::string& layer, LogType type) const override;
 
@@ -36,9 +36,10 @@ private:
     BXDictionary<std::string, LogType> m_enabledLayers;
 };
 
-/// Passes the entries that its filter lets through to its own event and to plain loggers. The owner subscribes it, and
-/// unsubscribes it before Dispose: Logger::EventLog += KeptMethod<&FilteredLogger::Log>(logger). When one of the
-/// receivers fails, the others and the code that logs don't notice; the first failure is written to the structured log.
+/// Forwards the entries that pass its filter to its own event and to plain loggers. The owner subscribes it with
+/// Logger::EventLog += KeptMethod<&FilteredLogger::Log>(logger), and unsubscribes it before Dispose. If a receiver
+/// throws, neither the other receivers nor the code that logs are affected; the first such exception is written to the
+/// structured log.
 class FilteredLogger : public base::Object {
 public:
     using LogValue = Aldermoor::Logging::LogValue;
@@ -48,15 +49,15 @@ public:
     FilteredLogger(base::Ref<ILogFilter> filter, Callback callback);
 
     ActionNative<LogType, std::string, LogValue> EventLog;
-    /// Not to be changed while entries come.
+    /// Must not be changed while entries are being logged.
     BXList<base::Ref<ILogger>> Loggers;
 
-    /// None lets everything through. May be exchanged at any time.
+    /// Null lets everything pass. The filter may be replaced at any time.
     base::Ref<ILogFilter> Filter() const;
     void SetFilter(base::Ref<ILogFilter> filter);
 
     void Log(LogType type, const std::string& layer, const LogValue& message);
-    /// Disposes the loggers, once.
+    /// Disposes the loggers. Further calls do nothing.
     void Dispose();
 
 private:

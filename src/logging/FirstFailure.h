@@ -4,8 +4,8 @@
 
 namespace BX::Core {
 
-/// Runs what writes a log. The first failure is told to the structured log; later ones stay silent, since on a full
-/// disk every line fails.
+/// Runs code that writes a log, and catches its exceptions. Only the first one is reported to the structured log, since
+/// on a full disk every line fails.
 class FirstFailure {
 public:
     template <class F> void Watch(F&& write) noexcept {
@@ -17,7 +17,7 @@ public:
     }
 
 private:
-    void Report() noexcept; // inside a catch block
+    void Report() noexcept; // must be called in a catch block
     std::atomic<bool> m_wasReported = false;
 };
 

@@ -21,7 +21,7 @@ bool StartsWithOneOf(std::string_view text, std::span<const std::string_view> be
     return std::ranges::any_of(beginnings, [text](std::string_view beginning) { return text.starts_with(beginning); });
 }
 
-/// Without the log's own functions and those of the platform, which have no arguments in their names.
+/// Omits the functions of the log itself, and platform functions, whose names have no argument list.
 BXList<Frame> CollectCallStack() {
     static constexpr std::string_view Skipped[] = {
         "BX.Core.Engine.", "BX.Core.Event", "BX.Core.AnyHandler",     "BX.Core.Handler",
@@ -30,7 +30,7 @@ BXList<Frame> CollectCallStack() {
     BXList<Frame> frames;
     for (const auto& [method, file, line] : base::StackTrace::Capture().Frames()) {
         std::string_view name = method;
-        if (name.starts_with("void ")) name.remove_prefix(5); // the name of a template function tells its result too
+        if (name.starts_with("void ")) name.remove_prefix(5); // names of template functions include the return type
         const size_t arguments = name.find('(', 1);
         if (arguments != name.npos && !StartsWithOneOf(name, Skipped))
             frames.Add({std::string(name.substr(0, arguments)), file, line});
@@ -38,7 +38,7 @@ BXList<Frame> CollectCallStack() {
     return frames;
 }
 
-/// The file and line at the end of "Type.Method (arguments) (at file:line)".
+/// Parses a line like "Type.Method (arguments) (at file:line)".
 std::optional<Frame> ParseFrame(std::string_view line) {
     constexpr std::string_view At = " (at ";
     const size_t at = line.rfind(At);
@@ -50,7 +50,7 @@ std::optional<Frame> ParseFrame(std::string_view line) {
                  base::TryParse<int32_t>(line.substr(colon + 1, end - colon - 1)).value_or(0)};
 }
 
-/// Reads the engine's own stack trace, but for the functions of guards and logger.
+/// Parses the engine's stack trace, without the functions of guards and loggers.
 BXList<Frame> ParseCallStack(std::string_view stackTrace) {
     BXList<Frame> frames;
     for (const std::string_view line : base::Split(stackTrace, "\n")) {

@@ -5,7 +5,7 @@
 
 namespace BX::Core::Engine {
 
-/// Collects every message of the engine's log from the first call of Init on. Any thread may log, read and clear.
+/// Collects all messages of the engine's log after the first call of Init. Thread-safe.
 class LogContainer {
 public:
     struct StackFrameSimple {
@@ -18,21 +18,21 @@ public:
         std::string Message;
         base::Weak<const base::Object> Context;
         engine::LogType LogType{};
-        base::DateTime Time; // universal
-        /// -1 for messages of other threads than the one that called Init, -2 when the number couldn't be read.
+        base::DateTime Time; // in UTC
+        /// -1 for messages of other threads than the one that called Init, -2 if the number wasn't available.
         int32_t FrameNumber = 0;
 
-        /// The first line of the message, and on the next where it was logged.
+        /// Returns the first line of the message, and on the next line where it was logged.
         std::string ToString() const;
     };
 
     /// Raised on the thread that logged.
     [[clang::no_destroy]] static constinit inline ActionNative<Item> EventItemAdded;
-    /// Items get no call stack, which is the costly part.
+    /// If set, items have no call stack, which is the expensive part.
     static inline std::atomic<bool> DisableCallStack = false;
 
     static void Init();
-    /// The oldest first.
+    /// Returns the items, oldest first.
     static BXList<Item> Items();
     static void Clear();
 };

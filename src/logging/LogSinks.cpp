@@ -74,14 +74,14 @@ private:
             m_file->log({"", spdlog::level::info, text});
             m_file->flush();
         } catch (const spdlog::spdlog_ex& error) {
-            if (!std::exchange(m_hasFailed, true)) std::fprintf(stderr, "The log misses entries: %s\n", error.what());
+            if (!std::exchange(m_hasFailed, true)) std::fprintf(stderr, "Some log entries are missing: %s\n", error.what());
         }
     }
 
     const OutputTemplate m_template;
-    const spdlog::sink_ptr m_file; // the writer's alone
-    bool m_hasFailed = false;      // the writer's alone
-    std::mutex m_lock;             // guards what follows
+    const spdlog::sink_ptr m_file; // only used by the writer thread
+    bool m_hasFailed = false;      // only used by the writer thread
+    std::mutex m_lock;             // guards the following members
     std::condition_variable m_hasChanged;
     std::deque<std::string> m_waiting;
     bool m_isClosed = false;
@@ -105,7 +105,7 @@ private:
 }
 
 void LogFile::MakeRoom() const {
-    std::error_code ignored; // a file that can't be read or deleted just stays
+    std::error_code ignored; // files that can't be read or deleted are kept
     std::vector<std::pair<files::file_time_type, files::path>> old;
     for (files::directory_iterator entry(Folder, ignored), end; entry != end; entry.increment(ignored))
         if (entry->path().filename().string().starts_with(Name) && entry->path().extension() == ".log")

@@ -59,7 +59,7 @@ struct AsText {
 struct AsJson {
     base::Json operator()(std::monostate) const { return nullptr; }
     base::Json operator()(const auto& value) const { return value; }
-    /// 0.1, not 0.10000000149.
+    /// Gives 0.1 instead of 0.10000000149.
     base::Json operator()(float value) const { return base::Parse<double>(base::ToText(value)); }
     base::Json operator()(const std::exception_ptr& error) const { return base::ErrorText(error); }
     base::Json operator()(const std::shared_ptr<const base::Json>& json) const { return *json; }

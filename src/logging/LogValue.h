@@ -22,17 +22,17 @@ template <class T>
 concept HasText = !std::derived_from<T, std::exception> && !base::Described<T> &&
                   (requires(const T& value) { value.ToString(); } || requires(const T& value) { ToText(value); });
 
-/// What a caller gives to the log: a text, a number, an error, the members of a record but for the secret ones, or the
-/// text form of another object. It keeps nothing of the object itself, so it can be written later and on another
+/// A value that is passed to the log: a string, a number, an exception, the members of a record except the secret ones,
+/// or the text form of another object. It holds no reference to the object, so it can be written later and on another
 /// thread.
 class LogValue {
 public:
     LogValue(std::nullptr_t = nullptr) noexcept;
     LogValue(std::string text) noexcept;
     LogValue(std::string_view text);
-    LogValue(const char* text); // null is a missing value
+    LogValue(const char* text); // may be null
     LogValue(base::Json value);
-    /// In a catch block pass std::current_exception(): it keeps the error's kind, causes and stack.
+    /// In a catch block, pass std::current_exception(): it preserves the type, causes and stack trace.
     LogValue(std::exception_ptr error) noexcept;
     LogValue(const std::exception&) = delete;
 
@@ -52,14 +52,14 @@ public:
     ~LogValue();
 
     bool IsNull() const noexcept { return m_value.index() == 0; }
-    /// Null when the value is of another kind. Integers are kept as int64_t or uint64_t.
+    /// Returns null if the value has another type. Integers are stored as int64_t or uint64_t.
     template <class T> const T* As() const noexcept { return std::get_if<T>(&m_value); }
-    /// A text as it is, a record as JSON, an error with its causes and stack.
+    /// Returns a string unchanged, a record as JSON, and an exception with its causes and stack trace.
     std::string ToString() const;
     base::Json ToJson() const;
 
 private:
-    // What callers compile is kept small, since every file logs.
+    // The code that callers compile is kept small, since every file logs.
     template <class T> struct Number {
         T Value;
     };
@@ -68,7 +68,7 @@ private:
     using Widest = std::conditional_t<std::is_floating_point_v<T> || std::same_as<T, bool>, T,
                                       std::conditional_t<std::is_signed_v<T>, int64_t, uint64_t>>;
 
-    // An object that can't tell its text is described by its error.
+    // If an object can't be converted to text, the value is the error message.
     explicit LogValue(base::AnyRecord record) noexcept;
     explicit LogValue(base::FormatArgument object) noexcept;
     template <class E> static auto NameOrNumber(E value) {

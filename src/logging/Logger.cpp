@@ -35,7 +35,7 @@ void WriteToStructuredLog(LogType type, std::string_view layer, const Logger::Lo
 }
 
 void Logger::Log(std::string_view layer, const LogValue& message, LogType type) noexcept {
-    // A handler that answers every entry with another one would never end.
+    // Limits the recursion of handlers that log an entry for each entry.
     static constexpr int MaxNesting = 3;
     static thread_local int t_nesting = 0;
     if (t_nesting == MaxNesting) return;

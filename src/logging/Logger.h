@@ -5,18 +5,19 @@
 
 namespace BX::Core {
 
-/// An entry has one of these types; filters and switches hold several.
+/// An entry has exactly one of these types. Filters and settings combine several.
 FLAGS(LogType, uint8_t, None = 0, Info = 1, Warning = 4, Error = 8, Assert = 16, All = 29)
 constexpr LogType RemoveFlag(LogType value, LogType flag) { return value & ~flag; }
 
-/// The log of the game code. An entry is a message, a type and, if the caller names one, a layer such as "MPLogger".
-/// Entries go to the structured log, where Info is written as Debug, and to who subscribes. Logging never fails the
-/// caller, and handlers may log too.
+/// The log of the game code. An entry consists of a message, a type and optionally a layer such as "MPLogger". Entries
+/// go to the structured log, where Info becomes Debug, and to subscribers. Logging never throws, and handlers may log,
+/// too.
 class Logger {
 public:
     using LogValue = Aldermoor::Logging::LogValue;
 
-    /// Type, layer (empty for none) and message. Raised on the thread that logs, on several at once.
+    /// Type, layer (may be empty) and message. Raised on the thread that logs, so possibly on several threads at the
+    /// same time.
     [[clang::no_destroy]] static constinit inline ActionNative<LogType, std::string, LogValue> EventLog;
 
     static void Log(const LogValue& message) { Log("", message); }

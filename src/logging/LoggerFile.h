@@ -16,8 +16,8 @@ namespace BX::Core {
 
 class AsyncActionSynchronizationContext;
 
-/// Writes each entry to a text file, as a block that ends with an empty line. Any thread may log. When the file can't
-/// be written, entries are lost, and the structured log is told once.
+/// Writes each entry to a text file, followed by an empty line. Thread-safe. If the file can't be written, entries are
+/// lost, and the structured log gets one error.
 class LoggerFile : public base::Object, public ILogger {
 public:
     INNER_FLAGS(Mode, int32_t, UseSyncContext = 1, FlushOnThread = 2, FlushImmediate = 4)
@@ -25,20 +25,20 @@ public:
     // FlushOnThread: a thread of this logger flushes every FlushInterval milliseconds.
     // FlushImmediate: each entry is in the file before the next is written.
 
-    /// Appends to the file. "?DATE?" in the path becomes the universal time. Throws IOException.
+    /// Appends to the file. "?DATE?" in the path is replaced by the time in UTC. Throws IOException.
     LoggerFile(const std::string& path, Mode writeMode);
     ~LoggerFile() override;
 
     void Log(LogType type, const std::string& layer, const LogValue& message) override;
-    /// Writes what waits and closes the file. Later entries throw ObjectDisposedException.
+    /// Writes the pending entries and closes the file. Later calls of Log throw ObjectDisposedException.
     void Dispose() override;
 
     bool ModeHasFlag(Mode mode) const noexcept { return (WriteMode & mode) == mode; }
 
-    /// FlushImmediate may be set and taken away at any time; the other two are decided when the file is opened.
+    /// FlushImmediate may be changed at any time. The other two flags only count when the file is opened.
     std::atomic<Mode> WriteMode;
     std::atomic<int32_t> FlushInterval = 1000;
-    /// Entries of these types come with the caller's stack; those of type None always do.
+    /// Entries of these types include the caller's stack trace; entries of type None always do.
     std::atomic<LogType> EnableStackTrace = LogType::None;
 
 private:
@@ -53,7 +53,7 @@ private:
     std::thread m_flushThread;
 
     std::mutex m_writerLock;
-    std::unique_ptr<base::TextFileWriter> m_writer; // none once closed
+    std::unique_ptr<base::TextFileWriter> m_writer; // null after closing
     FirstFailure m_failure;
 };
 

@@ -12,7 +12,7 @@ void MemoryLogger::Log(LogType type, const std::string& layer, const LogValue& m
     Shorten();
 }
 
-/// Takes a quarter off the log, so that it isn't moved for each entry.
+/// Removes a quarter of the log at once, so that the text isn't moved for each entry.
 void MemoryLogger::Shorten() {
     if (m_log.size() <= LongestLog) return;
     const size_t lineEnd = m_log.find('\n', m_log.size() - LongestLog * 3 / 4);

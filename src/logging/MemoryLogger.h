@@ -6,21 +6,20 @@
 
 namespace BX::Core {
 
-/// Collects the entries as one text. Any thread may log, read and clear. When it grows too long, the oldest entries
-/// give way.
+/// Collects the entries as one string. Thread-safe. If it gets too long, the oldest entries are dropped.
 class MemoryLogger : public base::Object, public ILogger {
 public:
     static constexpr size_t LongestLog = 4 << 20; ///< in bytes
 
     void Log(LogType type, const std::string& layer, const LogValue& message) override;
-    /// Forgets everything. Later entries throw ObjectDisposedException.
+    /// Clears the log. Later calls of Log throw ObjectDisposedException.
     void Dispose() override;
 
     std::string CurrentLog() const;
     void Clear();
-    /// Reads and clears at once, so that no entry gets lost.
+    /// Returns the log and clears it atomically, so that no entry is lost.
     std::string Take();
-    /// What was taken and is needed after all, before all that came since.
+    /// Puts back a text that was taken from the log, before the entries that were logged since.
     void PutBack(std::string earlier);
 
 private:

@@ -14,7 +14,7 @@ template <class T> bool ParseNumber(std::string_view text, T& number) {
     return error == std::errc() && end == text.data() + text.size();
 }
 
-/// The hole that `text` is, braces included, or literal text.
+/// Parses a placeholder with its braces. Returns literal text if it isn't valid.
 TemplatePiece ParseHole(std::string_view text) {
     TemplatePiece hole{text};
     std::string_view inner = text.substr(1, text.size() - 2);

@@ -13,11 +13,11 @@
 
 namespace Aldermoor::Logging {
 
-// A signal handler may find the program in any state. So all that it needs is here before, and it calls nothing that
-// takes memory or a lock.
+// A signal handler may run in any state of the program. So everything that it needs is prepared in advance, and it
+// calls nothing that allocates or locks.
 
 namespace {
-/// The end of a text without end.
+/// A ring buffer with the end of a text.
 class LastText {
 public:
     void Append(std::string_view text) {
@@ -32,7 +32,7 @@ public:
 
 private:
     static void Write(int file, const char* text, size_t size) noexcept {
-        [[maybe_unused]] const ssize_t written = write(file, text, size); // nobody is left to be told
+        [[maybe_unused]] const ssize_t written = write(file, text, size); // there is no way left to report an error
     }
     base::SpinLock m_lock;
     size_t m_size = 0;
@@ -67,23 +67,24 @@ void WriteReport(int signal) noexcept {
             s_path);
 }
 
-/// Reports the crash. Then the signal takes its usual way.
+/// Writes the report, then lets the default or previous handler run.
 void OnSignal(int signal, siginfo_t* info, void*) noexcept {
-    static std::atomic<bool> wasCalled = false; // by another thread, or by a fault in here
+    static std::atomic<bool> wasCalled = false; // by another thread, or recursively by an error in this function
     sigaction(signal, &s_previous[signal], nullptr);
     if (!wasCalled.exchange(true)) WriteReport(signal);
-    if (info->si_code <= 0) raise(signal); // a fault of the processor comes again by itself
+    if (info->si_code <= 0) raise(signal); // hardware faults recur by themselves
 }
 }
 
 void NativeCrashes::ReportTo(const std::string& folder, const std::string& prefix, const std::string& description) {
     const std::string time = base::Clock::Device().UtcNow().ToString("yyyy-MM-dd HH.mm.ss fff");
-    std::error_code ignored; // then there is no report
+    std::error_code ignored; // without the folder there is no report
     std::filesystem::create_directories(folder, ignored);
     std::snprintf(s_path, sizeof s_path, "%s/%s_%s.log", folder.c_str(), prefix.c_str(), time.c_str());
     std::snprintf(s_description, sizeof s_description, "%s", description.c_str());
-    base::ThreadPool::Post([] { base::StackTrace::Capture().ToString(); }); // reads what it needs of the program
-    [[clang::no_destroy]] static const base::CrashStack ownStack;           // other threads begin with one
+    base::ThreadPool::Post([] { base::StackTrace::Capture().ToString(); }); // loads the debug information in advance
+    [[clang::no_destroy]] static const base::CrashStack ownStack;           // other threads create theirs when they
+                                                                            // start
     static std::once_flag once;
     std::call_once(once, [] {
         struct sigaction action {};

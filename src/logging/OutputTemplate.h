@@ -4,9 +4,9 @@
 
 namespace Aldermoor::Logging {
 
-/// The line or lines that a sink writes of each event. Holes: {Timestamp} or {Timestamp:pattern}, {Level} or
-/// {Level:u3}, {Message} or {Message:lj} (texts without quotes), {Exception}, {NewLine}, {Properties} for all
-/// properties that are shown nowhere else, and the name of any property. A hole without a value leaves nothing.
+/// The format in which a sink writes events. Placeholders: {Timestamp} or {Timestamp:pattern}, {Level} or {Level:u3},
+/// {Message} or {Message:lj} (strings without quotes), {Exception}, {NewLine}, {Properties} for all properties that
+/// don't appear elsewhere, and the name of any property. Placeholders without a value are left out.
 class OutputTemplate {
 public:
     explicit OutputTemplate(std::string text) : m_text(std::move(text)), m_pieces(ParseTemplate(m_text)) {}

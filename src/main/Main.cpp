@@ -33,21 +33,21 @@ constexpr char Usage[] = "Usage: %s [--listen ADDRESS | --server LINK] [--headle
                          "              192.168.1.20. Send them the link that is printed then\n"
                          "  --server LINK\n"
                          "              you join a friend, now and each time until --server none\n"
-                         "  --headless  without a window: a bot plays for you, and you read how it goes\n"
-                         "  --log       the terminal shows the whole log\n"
-                         "  --touch     the mouse is a finger, as on a phone\n"
-                         "  --frames N  ends by itself after N frames\n";
+                         "  --headless  run without a window: a bot plays, and the terminal reports what happens\n"
+                         "  --log       show the full log in the terminal\n"
+                         "  --touch     treat the mouse as a finger, as on a phone\n"
+                         "  --frames N  quit after N frames\n";
 
 struct Options {
     bool WantsHelp = false;
     bool IsHeadless = false;
     bool ShowsLog = false;
     bool IsMouseFinger = false;
-    std::string Listen, Server; ///< empty: not given
+    std::string Listen, Server; ///< empty if not given
     int64_t FrameLimit = std::numeric_limits<int64_t>::max();
 };
 
-/// None for arguments that can't be understood.
+/// Returns nullopt if the arguments are invalid.
 std::optional<Options> ReadOptions(std::span<char*> arguments) {
     Options options;
     for (size_t i = 0; i < arguments.size(); ++i) {
@@ -75,13 +75,13 @@ std::optional<Options> ReadOptions(std::span<char*> arguments) {
     return options;
 }
 
-/// A line in the terminal.
+/// Prints a line in the terminal.
 void Say(const std::string& line) {
     std::puts(base::WithoutControls(line).c_str());
     std::fflush(stdout);
 }
 
-/// The servers on which the player has their village: their own, or a friend's.
+/// Selects the servers that store the player's village: their own, or a friend's.
 void ChooseServers(const Options& options) {
     if (!options.Listen.empty()) {
         BX::Network::RequireReachable(options.Listen, BX::Network::FriendsPort);
@@ -96,19 +96,19 @@ void ChooseServers(const Options& options) {
             ". To go back to your own village: ./run --server none");
 }
 
-/// A second copy would write over what the first one keeps.
+/// Prevents a second instance, which would overwrite the files of the first one.
 base::File TakeFolder() {
     engine::Folders::MakePersistentData();
     try {
         return base::File(engine::Folders::PersistentData / "running", base::File::Access::Update);
     } catch (const base::FileInUseException&) {
-        throw base::Exception("It runs already.");
+        throw base::Exception("Another copy is already running.");
     } catch (const base::IOException&) {
-        throw base::Exception("It can't write into '" + engine::Folders::PersistentData.string() + "'.");
+        throw base::Exception("It can't write to '" + engine::Folders::PersistentData.string() + "'.");
     }
 }
 
-/// The engine loads the first scene, whose launcher starts the game. The window comes as the player has left it.
+/// Loads the first scene, whose launcher starts the game. The window opens as the player left it.
 void RunApplication(const Options& options, engine::DeviceStore& settings) {
     constexpr const char* FullScreen = "FullScreen";
     std::optional<engine::Application> application;
@@ -118,10 +118,10 @@ void RunApplication(const Options& options, engine::DeviceStore& settings) {
     } catch (const base::InvalidOperationException& error) {
         throw base::Exception(error.Message() + "\nTo watch a bot play without one: ./run --headless");
     }
-    Say("Rimehold " + BXInfoHelperCombo::BundleVersion() + ". Its log lies in " +
+    Say("Rimehold " + BXInfoHelperCombo::BundleVersion() + ". Its log is in " +
         (engine::Folders::PersistentData / "logs").string());
     if (options.IsHeadless) {
-        Say("A bot plays for you, one battle after the other. Ctrl+C ends the game.");
+        Say("A bot plays for you, one battle after another. Ctrl+C ends the game.");
         Commentator::Say = Say;
     }
     engine::Screen& screen = engine::Screen::Current();
@@ -134,7 +134,7 @@ void RunApplication(const Options& options, engine::DeviceStore& settings) {
     if (!options.IsHeadless) settings.SetInt(FullScreen, screen.IsFullScreen());
 }
 
-/// False when the settings can't be saved.
+/// Returns false if the settings couldn't be saved.
 bool Run(const Options& options) {
     ChooseServers(options);
     const base::File folder = TakeFolder();
@@ -145,7 +145,7 @@ bool Run(const Options& options) {
                                                 "Rimehold " + BXInfoHelperCombo::BundleVersion());
     AotLog::Information("Rimehold {Version} starts. It keeps its files in {Folder}.",
                         BXInfoHelperCombo::BundleVersion(), engine::Folders::PersistentData.string());
-    engine::Project::Current(); // throws when the content isn't there
+    engine::Project::Current(); // throws if the content is missing
     engine::DeviceStore settings(engine::Folders::PersistentData);
     RunApplication(options, settings);
     settings.Save();
@@ -161,16 +161,16 @@ int main(int count, char** arguments) {
         return options ? 0 : 2;
     }
     engine::Heap::Configure();
-    signal(SIGPIPE, SIG_IGN); // a terminal or connection that has gone is an error like others
+    signal(SIGPIPE, SIG_IGN); // writing to a closed terminal or connection should be an ordinary error
     std::atomic<bool> hasFailed = false;
     const auto errors = base::Unhandled::Subscribe([&](base::UnhandledKind kind, const std::exception_ptr&) {
         if (!base::EndsGame(kind)) return;
         hasFailed = true;
-        engine::MainThread::HandOver(&engine::Application::Quit); // the crash reporter may not be there yet
+        engine::MainThread::HandOver(&engine::Application::Quit); // the crash reporter may not exist yet
     });
     try {
         if (!Run(*options)) {
-            std::fprintf(stderr, "Rimehold could save nothing in '%s'.\n", engine::Folders::PersistentData.c_str());
+            std::fprintf(stderr, "Rimehold couldn't save its settings in '%s'.\n", engine::Folders::PersistentData.c_str());
             return 1;
         }
     } catch (const std::exception& error) {
@@ -178,7 +178,7 @@ int main(int count, char** arguments) {
         return 1;
     }
     if (hasFailed)
-        std::fprintf(stderr, "Rimehold ended after an error. Its log lies in '%s/logs'.\n",
+        std::fprintf(stderr, "Rimehold ended after an error. Its log is in '%s/logs'.\n",
                      engine::Folders::PersistentData.c_str());
     return hasFailed;
 }

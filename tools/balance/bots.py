@@ -1,6 +1,6 @@
-"""Whom bots bring into a newcomer's first battles."""
+"""The bots' heroes in a new player's first battles."""
 
-# How many of each there are, battle by battle, and from which battle on they use their first and second ability.
+# The number of each hero per battle, and the battles from which on they use their first and second ability.
 HEROES = (
     ("Swordsman", (3, 2, 2, 2, 2, 2, 2, 2, 2, 2), 4, 5),
     ("Spearman", (2, 2, 2, 2, 2, 2, 2, 2, 2, 1), 4, 5),

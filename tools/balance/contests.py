@@ -3,16 +3,15 @@ from gifts import any_cards, blessing, card, chest, gift, materials, runes, silv
 
 # ---- Challenges
 
-PLACES = {"1": [23], "2": [24], "3": [25]}  # rewards by their numbers in rewards.json
+PLACES = {"1": [23], "2": [24], "3": [25]}  # IDs of rewards in rewards.json
 GREAT_PLACES = {"1": [26, 27], "2": [26], "3": [23]}
-# Each pays something else for 100 points. A ring comes with gold, since he may have it from the last Yule.
+# The rewards for 100 points. A ring comes with gold, since the player may have it from the last Yule.
 YULE = (("YuleRurik", [14, 23]), ("YuleBrynhildr", [27]), ("YuleGunnar", [26]), ("YuleIngvarr", [29]))
 
-# Minutes before the end in which nobody joins any more, how many results count, and what the best ones get.
+# How many minutes before the end joining is closed, how many results count, and the rewards of the winners.
 PERIODS = dict(Daily=(30, 3, PLACES), Weekly=(60, 10, PLACES), Monthly=(600, 30, GREAT_PLACES))
-# Each row says whose challenge it is, how often there is one, in what, which reward there is for which score, and from
-# which level of the village on. A battle brings about 0.7 points for houses, 1.8 for silver, 2.5 for enemies, and 28 for
-# valor.
+# Columns: ID, owner, period, what counts, rewards by score, and the required village level. A battle brings about 0.7
+# points for houses, 1.8 for silver, 2.5 for enemies, and 28 for valor.
 CHALLENGES = (
     (1, "Personal", "Daily", "Valor", {10: 1, 50: 3, 100: 4}, 2),
     (2, "Clan", "Weekly", "Earnings", {10: 1, 50: 3, 100: 4}, 3),
@@ -23,8 +22,8 @@ CHALLENGES = (
     (8, "Clan", "Weekly", "Robbery", {50: 1, 150: 3, 300: 15}, 3),
     (9, "Clan", "Monthly", "Efficiency", {100: 3, 500: 28, 1000: 29}, 5),
 )
-# The days of Yule in each year. With a time of day they stay where they are. They end together, so that a player who
-# comes late can still finish the task that wants all of them.
+# Yule is repeated each year, since these dates have no time of day. All periods end on the same day, so that late
+# players can still complete the task that requires all of them.
 YULE_DATES = tuple((start, "2025-01-31") for start in ("2024-12-20", "2024-12-27", "2025-01-03", "2025-01-10"))
 
 
@@ -34,7 +33,7 @@ def _challenge(number, owner, regularity, settings, cost, level, period, sure):
             "RegularityType": regularity, "RegularitySettings": settings, "JoiningCost": cost,
             "PlayerMinimalNecessaryLevel": level, "EstimatedMinutesToStopJoining": minutes, "BestResultsCount": best,
             "ChampionReward": top, "GuaranteedReward": sure,
-            "TokensSettingsID": 1, **({"IsDisabled": True} if owner == "Clan" else {})}  # nothing ranks clans
+            "TokensSettingsID": 1, **({"IsDisabled": True} if owner == "Clan" else {})}  # there is no ranking of clans
 
 
 def _regular(number, owner, period, kind, sure, level):
@@ -77,19 +76,19 @@ def challenges():
         "ID": 1}]
 
 
-# ---- Raids. The better the league, the more there is to take.
+# ---- Raids. Better leagues have higher rewards.
 
-RAIDS = (("Low", 3, 1), ("Medium", 4, 2), ("Hard", 5, 3))  # with how many heroes at most, and how much it is worth
+RAIDS = (("Low", 3, 1), ("Medium", 4, 2), ("Hard", 5, 3))  # type, maximum number of heroes, value of the reward
 RARE_MATERIALS_FROM_LEAGUE = 6
 
 
 def _raid_reward(worth, league):
-    growth = 12 - league if league else 2  # newcomers get what the last league gets
+    growth = 12 - league if league else 2  # new players get the rewards of the lowest league
     found = [{"Quality": "Trash", "MinCount": worth, "MaxCount": 3 * worth}]
     if 0 < league <= RARE_MATERIALS_FROM_LEAGUE:
         found.append({"Quality": "Ordinary", "MinCount": 1, "MaxCount": worth})
     return {"MinSilver": 10 * worth * (8 + growth), "MaxSilver": 20 * worth * (8 + growth),
-            "MinValor": 20 * worth, "MaxValor": 40 * worth,  # for each hero: less than a battle of their own brings
+            "MinValor": 20 * worth, "MaxValor": 40 * worth,  # per hero: less than the hero would get in a battle
             "Materials": found,
             "Runes": [{"Type": "Ordinary", "MinCount": 1, "MaxCount": worth}]}
 
@@ -101,8 +100,8 @@ def raids():
             for number, (kind, heroes, worth) in enumerate(RAIDS, 1)]
 
 
-# ---- The battle pass: a season each month, and the hero whom it brings. Emote and ring have the season's name. Nobody of
-# them fights in the first lesson, which begins before the game knows the season.
+# ---- The battle pass: the season of each month, and the hero among its rewards. The season's emote and ring have its
+# name. None of these heroes appears in the first tutorial battle, which starts before the game knows the season.
 
 SEASONS = dict(
     YmirStomp="Ingvarr", LongHike="Stirfus", SurtForge="Galvin", ValkyriesFly="Witch", YggdrasilRoots="Eogan",
@@ -111,7 +110,7 @@ SEASONS = dict(
 
 
 def _pass_levels(season, hero):
-    """What who has paid gets, and what everybody gets. The board of a choice shows cards."""
+    """Returns the quality, the premium reward and the free reward of each level. A choice can only offer cards."""
     hero = gift("Character", CharacterType=hero, UseResourceEquivalent=True,
                 ResourceEquivalent={"Count": 250, "Type": "Premium"})
     choice = gift("Choice", ChoiceRewards=[card(5, "Special", 2), card(3, "Special", 2)])
@@ -123,7 +122,8 @@ def _pass_levels(season, hero):
 
 
 def battle_pass():
-    """What a level gives everybody is worth its price at the trader's, and all levels cost more gold than they give."""
+    """The free reward of a level is worth the level's price at the trader's, but all levels together cost more gold
+    than they give."""
     return [{
         "CountUnlockLevels": {"Monday": 1, "Wednesday": 1, "Friday": 1},
         "OpenLevel": {"Count": 30, "Type": "Premium"}, "OpenLevelMedalCost": 10, "SafeEndSeason": 3600,

@@ -1,4 +1,4 @@
-"""What the smithy makes. Each of its levels opens the rank of the same number."""
+"""The items that the smithy makes. Each level of the smithy unlocks the rank with the same number."""
 
 RANKS = range(1, 11)
 HERO_LEVELS_PER_RANK = 5
@@ -8,8 +8,8 @@ EVERYBODY = ("Swordsman, Spearman, Strider, Axefighter, Berserk, Rurik, Gunnar, 
 SIZES = ("Small", "Medium", "Large")
 METAL, WOOD, LEATHER = ("Metal", "Wood", "Leather"), ("Wood", "Metal", "Leather"), ("Leather", "Metal", "Wood")
 
-# Each row says who carries an item where, what it is, what it's made of, how much work it is at the first rank, and what
-# it gives there in plain material. One of legendary material gives half as much again.
+# Columns: heroes, slot, item type, materials, size at the first rank, bonus type, and bonus at the first rank with
+# plain material. Legendary material gives 50 % more.
 ITEMS = (
     ("Swordsman", "RightWeapon", "StandardSword", METAL, "Medium", "Damage", 30),
     ("Spearman, Brynhildr, Eogan", "RightWeapon", "Spear", WOOD, "Medium", "Damage", 32),
@@ -36,9 +36,9 @@ ITEMS = (
 WORN_FROM_THE_START = dict(Helmet="Hood")
 FROM_RANK_2 = dict(Chest="HeavyChest")
 
-# What an item gives at each rank, in tenths of the first one.
+# The bonus of an item at each rank, in tenths of the first rank.
 STRENGTH = (10, 16, 19, 22, 25, 28, 31, 34, 37, 40)
-# Silver and minutes for a small item of plain material, and how many times as much each rank, size and quality takes.
+# The cost in silver and minutes of a small item of plain material, and the factors for ranks, sizes and qualities.
 SILVER, MINUTES = 100, 5
 SILVER_OF_RANK = (1, 3, 4, 6, 8, 10, 14, 20, 35, 60)
 TIME_OF_RANK = (1, 2, 3, 4, 6, 8, 10, 12, 16, 20)
@@ -53,14 +53,14 @@ def ranks():
 
 
 def _materials(kinds, main, other, rare=0):
-    """The player chooses the quality of the first one."""
+    """The player chooses the quality of the main material."""
     needed = zip(kinds, ("Any", "Trash", "Ordinary"), (main, other, rare))
     return [{"Type": kind, "Quality": quality, "Count": count} for kind, quality, count in needed if count]
 
 
 def _recipe(number, rank):
-    """Rank 0 is what everybody has without a smith: of legendary material, from a larger great hall, it's as good as what a
-    smith makes of it at the first rank."""
+    """Rank 0 is the default equipment. With legendary material, which a larger great hall provides, it is as good as a
+    crafted item of the first rank with the same material."""
     heroes, slot, kind, materials, size, bonus, strength = ITEMS[number - 1]
     tenths = STRENGTH[max(rank, 1) - 1]
     weakest, best = strength * tenths // 10, strength * 3 // 2 * tenths // 10

@@ -1,4 +1,4 @@
-"""Rewards, as balance files name them."""
+"""Rewards in the format of the balance files."""
 
 
 def gift(kind, **what):
@@ -22,7 +22,7 @@ def runes(sacks):
 
 
 def fame(points):
-    """For the level of the village."""
+    """Points for the level of the village."""
     return gift("VillageValor", Valor=points)
 
 

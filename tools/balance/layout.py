@@ -1,4 +1,4 @@
-"""How balance files are laid out: what fits in a line stands in one, and small values share lines."""
+"""The formatting of balance files: values that fit in one line are written in one, and small values share lines."""
 import json
 
 WIDTH = 118
@@ -17,7 +17,7 @@ def _flat(value):
 
 
 def _text(value, indent, used=1):
-    """`used`: by what stands before it in its line, and by the comma after it."""
+    """`used` is the space for the text before the value in its line, and for the comma after it."""
     flat = _flat(value)
     if indent + used + len(flat) <= WIDTH or not isinstance(value, (dict, list)):
         return flat

@@ -1,4 +1,4 @@
-"""What there is to take in a battle, by its arena and the players' league."""
+"""The loot in a battle, by arena and league."""
 ARENAS = ("Lindisfarne", "Paris", "Trollheim", "Breendalen", "Nemeton", "Ting", "TestingRoom")
 
 
@@ -7,14 +7,14 @@ def _count(lowest, highest):
 
 
 def _goods(arena, league):
-    """In the last league, winners take 400 silver home on average, in the best one 900, and a defeat brings a third of
-    it: two thirds of what there is are found, most of it by the winners, who also get WinnerProfitCoeff of what the
-    others have found. A third lies about or is carried by the villagers, so that who fights instead of robbing houses
-    finds something too, and who falls keeps nearly all of it. For a victory the league adds more (RewardsPerVictory in
-    league.json)."""
+    """On average, winners get 400 silver in the lowest league and 900 in the best one, and losers a third of that. Two
+    thirds of the loot are found, most of it by the winners, who also get WinnerProfitCoeff of what the losers have
+    found. A third of the loot is outside of houses or carried by villagers, so that players who fight instead of
+    robbing houses find something, too. Characters who die keep nearly all of their loot. Victories also bring a reward
+    that depends on the league (RewardsPerVictory in league.json)."""
     worth = 13 - (league or 10)
-    silver = (worth + 6) * (200 if league else 700)  # newcomers have no league yet that pays them
-    kind = "Trollheim" if arena == "Trollheim" else ""  # houses of its own
+    silver = (worth + 6) * (200 if league else 700)  # new players have no league yet, so they get no reward from it
+    kind = "Trollheim" if arena == "Trollheim" else ""  # the arena has its own types of houses
     return {
         "ArenaType": arena, "BattleLevel": league, "EmptyBuildingsCount": _count(0, 1),
         "LootInBuildingsCount": {

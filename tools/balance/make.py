@@ -1,27 +1,28 @@
 #!/usr/bin/env python3
-"""Writes the long files of the balance from the tables beside it: tools/balance/make.py
+"""Generates the long balance files from the tables in this folder: tools/balance/make.py
 
-FILES names what it writes into content/balance/. All other files there are edited by hand. The tests tell when one of
-FILES isn't what its table says, and what of the game has no row.
+FILES lists the generated files in content/balance/. All other files there are edited by hand. Tests report if a
+generated file doesn't match its table, and if something in the game has no entry.
 
-How the curves are meant, for who fights ten battles a day and wins half of them:
+The balance is designed for players who fight ten battles a day and win half of them:
 
-- He earns 6,000 silver on each of his first days, 10,000 after two weeks and 16,000 in the best league. Most of it comes
-  from victories: each is worth more than any advert, and three to six battles pay for the next thing that he wants.
-- The first steps of a building take minutes and a few battles. Each further level costs about a third more than the
-  last one and takes twice as long. Two months bring the whole village to level 8. The last two levels are something to
-  save for, and with the best arms for all heroes there is enough to want for a year. On each day of the first month
-  there is something new to buy.
-- A victory brings 45 to 30 trophies, and a defeat costs more from league to league, until it's as many
-  (TrophiesCalculator in general_settings.json). So everybody comes to enemies whom he can beat: who wins half of his
-  battles to league 1 in two months, who wins one of three to league 3, and who wins one of five to league 6.
-- Each level of the smithy opens a rank. It takes more silver, time and materials, and from rank 4 on rare ones. Better
-  material counts as much as two ranks. Bots are as strong as the heroes that players have in their league by then; its
-  villagers gain much up to league 8, and little from there on (league.json).
-- Each level of the ship lets heroes rise by one, about when they have the valor for it, and some bring a new head. Each
-  level of the shrine gives glyphs more power.
-- Battles bring the village a few points, the tasks most of them: its level tells what has been achieved.
-- What is exchanged, cancelled or taken apart gives back less than it cost.
+- They earn 6,000 silver per day at first, 10,000 after two weeks and 16,000 in the best league. Most of it comes from
+  victories: each is worth more than any advert, and three to six battles pay for the next thing that they want.
+- The first upgrades of a building take minutes and cost the silver of a few battles. Each further level costs about a
+  third more than the last one and takes twice as long. After two months, the whole village is at level 8. The last two
+  levels are long-term goals, and together with the best equipment for all heroes they last for a year. On each day of
+  the first month there is something new to buy.
+- A victory brings 45 to 30 trophies. A defeat costs more in each better league, up to the same number
+  (TrophiesCalculator in general_settings.json). So all players reach a league whose enemies they can beat: in two
+  months, those who win half of their battles reach league 1, those who win a third league 3, and those who win a fifth
+  league 6.
+- Each level of the smithy unlocks a rank, which costs more silver, time and materials, from rank 4 on also rare ones.
+  Better material is worth two ranks. Bots are as strong as the heroes that players have when they reach the league. The
+  villagers' strength increases a lot up to league 8, and little after that (league.json).
+- Each level of the ship raises the maximum level of the heroes by one, about when they have the valor for it, and some
+  levels bring a new figurehead. Each level of the shrine makes glyphs stronger.
+- Battles bring the village a few points, tasks most of them: its level shows what the player has achieved.
+- Exchanging, cancelling or dismantling something returns less than it cost.
 """
 import sys
 from pathlib import Path

@@ -1,20 +1,20 @@
-"""Tasks of all types. What a type needs to know beside its goal stands with it."""
+"""All tasks, with their goals and additional settings."""
 from gifts import any_cards, blessing, card, chest, fame, gift, gold, materials, runes, silver, vip
 
-# ---- Tasks that stay until they are done: chains, in which the next one comes when the last one's reward is taken.
+# ---- Tasks without a time limit. In a chain, claiming the reward of a task unlocks the next one.
 
-# What raising a building to levels 2 to 10 is worth. These deeds carry the level of the village.
+# The rewards for upgrading a building to levels 2 to 10. Most points for the level of the village come from these.
 FAME = (50, 100, 250, 500, 900, 1500, 2200, 3000, 4000)
 
 
 def _raised(building, *first_levels, after=(), tutorial=None):
-    """The first levels may have other tasks already."""
+    """`first_levels` are levels that have other tasks already."""
     levels = [level for level in range(2, 11) if level not in first_levels]
     return dict(type="GeneralTaskUpgradeBuilding", settings=dict(VillageBuildingType=building), after=after,
                 tutorial=tutorial, steps=[(level, fame(FAME[level - 2]), gold(5 * level)) for level in levels])
 
 
-# Chains of tasks, by the number of their first one. They give emotes, which gifts that come again can't.
+# Chains of tasks, by the ID of the first one. They can give emotes, unlike repeated rewards.
 CHAINS = {
     1000: _raised("Smithy", 2, after=(3,)),
     1020: _raised("Shrine", tutorial=5),
@@ -45,28 +45,28 @@ CHAINS = {
     1220: dict(type="GeneralTaskTakeTrophies", after=(2,), steps=[
         (trophies, gold(20 + 10 * step), fame(100 + 100 * step))
         for step, trophies in enumerate((300, 700, 1200, 1800, 2500, 3200, 4000, 4800, 5800))]),
-    # Each step is for a day after the first one. Who misses it gets the next one.
+    # Each goal is a number of days since the first one. Players who miss one get the next.
     1240: dict(type="GeneralTaskComeIntoGame", steps=[
         (2, silver(500)), (3, materials(2)), (5, runes(2)), (7, gold(30)), (10, blessing(24)),
         (14, any_cards("Special", 2)), (21, gold(60)), (30, gift("Ring", RingType="Strider"))]),
-    # Training is locked for novices: after the second task they have left their league.
+    # Training is locked for new players. After the second task they have left the newcomers' league.
     1260: dict(type="GeneralTaskPlayTrainingBattles", after=(2,), steps=[(1, silver(200))]),
     1261: dict(type="GeneralTaskWinMoreBattles", settings=dict(Repeat=True), after=(2,), steps=[
         (5, silver(300), gift("Medal", Count=2))]),
     1262: dict(type="GeneralTaskTiedMail", after=(2,), steps=[(1, gold(20))]),
     1263: dict(type="GeneralTaskConnectSocialNetwork", after=(2,), steps=[(1, gold(20))]),
     1264: dict(type="GeneralTaskInviteSocialFriends", after=(1263,), steps=[(1, gold(10)), (5, gold(40))]),
-    1266: dict(type="GeneralTaskChangeName", steps=[(1, silver(300))]),  # from the start: all are "Player" and a number
+    1266: dict(type="GeneralTaskChangeName", steps=[(1, silver(300))]),  # all are "Player" and a number at first
     1267: dict(type="GeneralTaskChallengeSeasonTopN", settings=dict(PlaceStart=1, PlaceEnd=10), after=(1,), steps=[
         (1, gold(300), gift("ComicsEpisode"))]),
-    # Nobody comes home from a battle of his first evening with nothing, also who has lost it and robbed nobody: at home
-    # he is offered this at once.
+    # On the first evening, each battle must bring something, even if the player loses and robs nothing. These rewards
+    # are offered immediately after the battle.
     1280: dict(type="GeneralTaskPlayBattles", settings=dict(IsImportant=True), after=(2,), steps=[
         (3, silver(200)), (4, silver(200)), (5, silver(250)), (6, silver(250)), (8, silver(400)), (10, silver(500))]),
 }
 
-# ---- Tasks of an event: one each week, and one that gathers them, all of which come again every four weeks. Yule is on
-# its days of the year, as its challenges are.
+# ---- Event tasks: one each week, and one for completing them, all repeated every four weeks. Yule is at the same time
+# each year, like its challenges.
 
 FOUR_WEEKS = dict(RepeatDays=28)
 EVENTS = (
@@ -81,7 +81,7 @@ EVENTS = (
 )
 EVENT_GIFTS = {1305: [gold(100), any_cards("Special", 2)], 1306: [gold(150), any_cards("Legendary", 2)]}
 
-# ---- Tasks of a day. The first ten of each quality pay silver or sacks, the others bring fame.
+# ---- Daily tasks. The first ten of each quality give silver or sacks, the others fame.
 
 DAILY = dict(
     Easy=(("PlayBattles", 2), ("WinBattles", 1), ("Kills", 5), ("AssistKills", 5), ("RobBuilding", 4),
@@ -106,14 +106,14 @@ def _task(number, kind, goal, settings, gifts, **needs):
         task["AdditionalSettings"] = settings
     options = [{"Weight": 1, "Rewards": gifts}]
     others = [each for each in gifts if each["Type"] != "ComicsEpisode"]
-    if others != gifts:  # for who has read them all
+    if others != gifts:  # for players who have all episodes
         options.append({"Weight": 0, "Rewards": others})
     return {**task, **{name: value for name, value in needs.items() if value}, "RewardsWeight": options}
 
 
 def _first_tasks():
-    """What a new player begins with. The first battle brings level 2, which opens challenges; the shrine's lessons come
-    after the second one, also to who loses it."""
+    """The tasks of new players. The first battle brings village level 2, which unlocks challenges. The tutorial about
+    the shrine starts after the second battle, even if the player loses it."""
     return [
         _task(1, "GeneralTaskPlayBattles", 1, dict(IsImportant=True), [silver(200), fame(200)]),
         _task(2, "GeneralTaskPlayBattles", 2, dict(IsImportant=True), [silver(500)], RequiredTasks=[[1]]),
@@ -127,7 +127,7 @@ def _first_tasks():
         _task(9, "TimeLimitedDestroyDrakkars", 5,
               dict(StartTime="2024-12-28", FinishTime="2025-01-15", CharacterType="Axefighter", **FOUR_WEEKS),
               [gold(30)]),
-        # Heroes grow no further after the first battles until the ship has risen.
+        # After the first battles, heroes can't gain levels until the ship is upgraded.
         _task(1040, "GeneralTaskUpgradeBuilding", 2, dict(VillageBuildingType="Drakkar", IsImportant=True),
               [fame(FAME[0]), gold(10)], RequiredTasks=[[2]])]
 
@@ -151,7 +151,7 @@ def _notifications():
             for level in range(2, 16)]
 
 
-# What has to be built before.
+# Tutorials about buildings that these tasks require.
 TUTORIALS = dict(UseGlyphs=5, UseSpecificGlyphs=5, Metascore=27)
 
 

@@ -1,7 +1,7 @@
-"""What the trader sells, cards and rings, and the rewards of each day."""
+"""The trader's cards and rings, and the daily rewards."""
 from gifts import any_cards, blessing, card, chest, fame, gold, materials, runes, silver, vip
 
-# ---- Cards, each plain, rare and legendary. In gold they cost no more than their silver does at the exchange.
+# ---- Cards: plain, rare and legendary. Their price in gold isn't higher than buying their price in silver.
 
 QUALITIES = ("Ordinary", "Special", "Legendary")
 MATERIAL_CARDS = {1: "Wood", 6: "Metal", 7: "Leather"}
@@ -18,7 +18,7 @@ def _card(number, kind, silver_costs, gold_costs, *qualities):
 
 def cards():
     rows = [
-        _card(3, "RethrowDice", (1000,) * 3, (20,) * 3, {}, {}, {}),  # all do the same
+        _card(3, "RethrowDice", (1000,) * 3, (20,) * 3, {}, {}, {}),  # all have the same effect
         _card(4, "FastExpirience", (800, 2400, 7200), (15, 40, 100),
               *({"DurationInHours": hours, "EffectDesc": {"ExperiencePercentage": more}}
                 for hours, more in ((2, 20), (6, 30), (24, 50)))),
@@ -33,8 +33,8 @@ def cards():
     return sorted(rows, key=lambda row: row["ID"])
 
 
-# ---- Rings: the first one of each status is free, each further one costs as much more. A Karl has none, and events
-# give others.
+# ---- Rings. The first one of each status is free, and the price of the others increases in equal steps. Karls have
+# none. Other rings are rewards of events.
 
 STATUSES = ("Stiresman", "Hevding", "Jarl", "Konung")
 RINGS = ("Default", "First", "Second", "Third", "Fourth", "Fifth")
@@ -46,7 +46,7 @@ def vip_rings():
         for place, ring in enumerate(RINGS)]} for step, status in enumerate(STATUSES, 1))]
 
 
-# ---- A reward for each day of a month. Each week ends with something rare.
+# ---- The reward for each day of a month. The last one of each week is rare.
 
 DAYS = (
     silver(200), materials(1), gold(10), silver(400), runes(1), gold(20), any_cards("Special"),

@@ -1,24 +1,24 @@
-"""Buildings, and the levels of the village."""
+"""The costs of buildings, and the levels of the village."""
 
-# What leaving level 1 costs in silver, and how many minutes it takes.
+# The silver and minutes for the upgrade from level 1 to 2.
 BUILDINGS = dict(GreatHall=(300, 5), Smithy=(800, 5), Arsenal=(600, 5), Shrine=(800, 5), Drakkar=(2000, 15),
                  Knorr=(600, 5), Videzevud=(900, 10))
-# Leaving levels 1 to 9 costs and takes so many times as much.
+# The factors for the prices of the upgrades from levels 1 to 9.
 PRICE = (1, 5, 7, 9, 12, 16, 24, 70, 200)
-# Ships begin gently: the third one is something to save for on the first day.
+# Ships are cheaper at first: the third one is a goal for the first day.
 SHIP_PRICE = (1, 2, 4.5, 8, 12.5, 18, 28, 70, 200)
-TIME = (1, 12, 36, 72, 144, 288, 576, 1152, 2016)
+TIME = (1, 12, 36, 72, 144, 288, 576, 1152, 2016)  # the factors for their durations
 
-# What a ship of each level endures, and how far heroes rise with it: each leads them on by a level.
+# The durability of each ship, and the maximum level of its heroes, which increases by one with each ship.
 DRAKKARS = ((3000, 4), (4000, 5), (5000, 6), (5300, 7), (5600, 8), (5900, 9), (6200, 10), (6500, 11), (6800, 12),
             (7100, 13))
 
-# Points that the village needs for each level. Battles bring a few, deeds most of them.
+# The points that the village needs for each level. Battles bring a few, tasks most of them.
 VILLAGE_LEVELS = (0, 200, 600, 1400, 3000, 6000, 11000, 18000, 28000, 42000, 57000, 73000, 90000, 108000, 127000)
 
-# What heroes wear who wait in the great hall: the rank of their things, and in how many of three places (hands, body and
-# head) these are plain, rare and legendary. Each level makes one of them better, and the last three all. Things of the
-# first rank are their own ones, others those that smiths make.
+# The equipment of the heroes in the great hall: its rank, and in how many of three slots (hands, body and head) it is
+# plain, rare and legendary. Each level improves one slot, and the last three levels improve all. Equipment of the first
+# rank is the heroes' default equipment; higher ranks are crafted items.
 GREAT_HALL = ((1, 3, 0, 0), (1, 2, 1, 0), (1, 1, 2, 0), (1, 0, 3, 0), (1, 0, 2, 1), (1, 0, 1, 2), (1, 0, 0, 3),
               (2, 0, 0, 3), (6, 0, 0, 3), (7, 0, 0, 3))
 

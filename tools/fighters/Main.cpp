@@ -1,4 +1,5 @@
-// Makes the files of all fighters from the tables in content/config/characters. It runs in the root of the checkout.
+// Generates the files of all characters from the tables in content/config/characters. Must be run in the root of the
+// checkout.
 
 #include "base/File.h"
 #include "core/serialization/JsonSerializer.h"
@@ -25,7 +26,7 @@ void MakeAnimations(const Sources& sources) {
     storage->InitFromXml();
     storage->SaveAsBin();
 
-    // With the name .json the file would be a template of the engine.
+    // With the extension .json, the engine would treat the file as a template.
     const std::filesystem::path arrows =
         std::filesystem::path(Pathes::ResourcesPath) / (std::string(CharacterArrowContainer::Path) + ".txt");
     std::filesystem::create_directories(arrows.parent_path());
@@ -50,7 +51,7 @@ void MakeFighter(const Sources& sources, CharacterViewType type) {
     attacks->SaveAsBin(type);
 }
 
-/// All fighters react as the swordsman does.
+/// All characters use the swordsman's reactions to hits.
 void MakeHits(const Sources& sources) {
     Save("characters/swordsman/punch_to_hit.xml", sources.PunchToHit());
     const auto hits = base::Make<PunchToHitInfo>();

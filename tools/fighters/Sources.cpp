@@ -17,7 +17,7 @@ XmlElement Read(const std::string& path) {
     }
 }
 
-/// "slide_start 0.3, attack_right_start 0.4"
+/// Parses a list such as "slide_start 0.3, attack_right_start 0.4".
 std::vector<std::pair<std::string, float>> Pairs(const std::string& text) {
     std::vector<std::pair<std::string, float>> pairs;
     for (const std::string_view item : base::Split(text, ",", base::EmptyParts::Remove)) {
@@ -29,7 +29,7 @@ std::vector<std::pair<std::string, float>> Pairs(const std::string& text) {
     return pairs;
 }
 
-/// Times and values by turns, from 0 to the end of the clip.
+/// Returns times and values alternately, from 0 to the end of the clip.
 BXList<float> Keys(const std::string& text, float length) {
     BXList<float> keys;
     for (const auto& [seconds, value] : Pairs(text)) {
@@ -62,7 +62,7 @@ const XmlElement& ClipNamed(const XmlElement& clips, const std::string& name) {
     throw base::FormatException("There is no clip '" + name + "'.");
 }
 
-/// Each attack has a second form, for who holds his weapon in the left hand.
+/// Each attack has a second version for characters with the weapon in the left hand.
 template <class Action> void ForEachClip(const XmlElement& clips, Action action) {
     for (const XmlElement& clip : clips.Children) {
         const std::string& name = clip.Attribute("Name");

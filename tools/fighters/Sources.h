@@ -6,8 +6,8 @@
 
 #include <map>
 
-/// The tables that people write, in the long forms that the game's classes read. Names in braces stand for attributes
-/// of a fighter's row.
+/// Converts the handwritten tables to the long format that the game's classes read. Names in braces are placeholders
+/// for attributes of a character's row.
 class Sources {
 public:
     explicit Sources(const std::string& folder);

@@ -29,9 +29,9 @@ bool AssetBundleManager::IsAssetBundleLoaded(const std::string& path) const {
     return known && (*known)->AssetArchive;
 }
 
-// ---- What somebody needs now
+// ---- Which archives are in use
 
-/// As long as it lives, the archive and those that it needs aren't unloaded.
+/// While it exists, the archive and its dependencies aren't unloaded.
 class AssetBundleManager::Requests {
 public:
     Requests(AssetBundleManager& manager, const std::string& path, bool withDependencies)
@@ -52,7 +52,7 @@ private:
     std::vector<std::string> m_names;
 };
 
-/// One load that runs, and the sign that shows it.
+/// A load in progress. Shows the spinner if the load asks for it.
 class AssetBundleManager::Running {
 public:
     Running(AssetBundleManager& manager, bool showSpin) : m_manager(manager), m_showsSpin(showSpin) {
@@ -128,7 +128,7 @@ Routine<AssetBundleManager::Bundle> AssetBundleManager::LoadShared(std::string p
     co_return nullptr;
 }
 
-/// All at once. Gives the error of one that can't be loaded.
+/// Loads the dependencies in parallel. Returns the error of one that failed, if any.
 Routine<std::string> AssetBundleManager::LoadDependecies(std::string path, ProgressBarParams progress) {
     const auto* needed = m_manifest ? m_manifest->Dependencies.Find(path) : nullptr;
     std::vector<std::pair<std::string, Routine<Bundle>>> loads;
@@ -211,7 +211,7 @@ void AssetBundleManager::StartAssetBundleLoading(std::string path, LoadingParams
                                                                  std::move(onLoaded), std::move(onFailed)));
 }
 
-// ---- What is in them
+// ---- Assets in archives
 
 Routine<AssetBundleManager::Found> AssetBundleManager::LoadAsset(Wish wish) {
     if (auto cached = m_cachedAssets.TryGet(wish.Path, *wish.Type)) co_return cached;
@@ -260,7 +260,7 @@ engine::Handle<SceneObject> AssetBundleManager::SetUpInstance(const base::Ref<Sc
     return copy;
 }
 
-// ---- Whose turn it is
+// ---- The queue of loads
 
 void AssetBundleManager::StartLoadingOperation(Priority priority, engine::AnyRoutine operation) {
     const auto place = std::ranges::find_if(m_loaders, [&](const Loader& other) { return other.Priority <= priority; });
@@ -276,7 +276,7 @@ void AssetBundleManager::TryDownloadNext() {
     }
 }
 
-// ---- From the manifest to the end
+// ---- Initialisation and unloading
 
 Routine<> AssetBundleManager::InitAsync() {
     m_manifest = co_await LoadAssetAsyncIterator<AssetArchiveManifest>(

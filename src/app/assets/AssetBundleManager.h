@@ -7,73 +7,74 @@
 
 #include <deque>
 
-/// How an archive is loaded, and what is taken from it. A new one is that of loads without wishes of their own.
+/// How to load an archive, and what to load from it. The defaults are those of loads without these parameters.
 struct AssetBundleLoadingParams {
-    std::optional<std::string> AssetName; ///< none: the last part of the archive's path
-    BXList<std::string> AssetNames;       ///< of scene objects; none: all
+    std::optional<std::string> AssetName; ///< if not set, the last part of the archive's path
+    BXList<std::string> AssetNames;       ///< of scene objects; empty: all
     bool LoadDependencies = true;
-    bool Managed = true; ///< it goes when nobody needs it any more
+    bool Managed = true; ///< unloaded automatically when it isn't used any more
     int32_t AttemptCount = 5;
 };
 
-/// Which archives each archive needs, the indirect ones too. An asset of the archive that the manager begins with.
+/// The dependencies of each archive, including indirect ones. An asset in the first archive that the manager loads.
 class AssetArchiveManifest final : public engine::Asset {
 public:
-    BXDictionary<std::string, BXList<std::string>> Dependencies; ///< by the names of archives
+    BXDictionary<std::string, BXList<std::string>> Dependencies; ///< by archive name
     RECORD(AssetArchiveManifest)
 };
 
-/// What players see of the loading of archives. The interface installs itself as SingletonManual<IArchiveNotices>.
+/// Shows the player that archives are being loaded. The UI registers itself as SingletonManual<IArchiveNotices>.
 struct IArchiveNotices {
     virtual ~IArchiveNotices() = default;
     virtual void ShowSpin() = 0;
     virtual void HideSpin() = 0;
-    /// The board AssetBundleLoadingFailed; its first button restarts the application.
+    /// Shows the message board AssetBundleLoadingFailed, whose first button restarts the application.
     virtual void ShowLoadingFailed(const std::string& details) = 0;
 };
 
 BASE_EXCEPTION(AssetBundleLoadingException, base::Exception, "Asset Bundle is missing.")
 
-/// Fetches archives of assets over the web, with those that they need, and lets go of them when nobody needs them. Who
-/// wants something of an archive asks for it by the archive's path:
+/// Loads archives of assets over the web, together with their dependencies, and unloads them when they aren't used any
+/// more. Assets are requested by the path of their archive:
 ///
 ///     const auto arena = co_await manager.LoadSceneObjectAsyncIterator<Arena>("arenas/paris");
 ///
-/// All loads of one path share one archive. They are routines, of which only so many run at once. The owner runs
-/// InitAsync before the first load.
+/// All loads of one path share one archive. Loads are routines, and the number of those that run at the same time is
+/// limited. The owner must run InitAsync before the first load.
 class AssetBundleManager final : public BX::Core::Engine::SingletonSceneObject<AssetBundleManager> {
 public:
     static constexpr float UnloaderInterval = 1; ///< seconds
     static constexpr int32_t MaxDownloadingCount = 200;
-    static constexpr float FakeProgressDelta = 0.01f; ///< a frame, while other archives are loaded that one needs
+    static constexpr float FakeProgressDelta = 0.01f; ///< progress per frame while dependencies are being loaded
 
     INNER_ENUM(AssetBundleState, int32_t, Loading, Loaded, LoadingFailed, LoadingFinished, Initing, Inited, Unloading)
 
-    /// What is known of one archive.
+    /// The state of one archive.
     struct AssetBundleReference : base::Object {
         explicit AssetBundleReference(std::string path) : Path(std::move(path)) {}
         const std::string Path;
         base::Ref<engine::Archive> AssetArchive;
         AssetBundleState State = AssetBundleState::Loading;
-        std::string Error; ///< of the last failure
+        std::string Error; ///< of the last failed attempt
         bool Managed = false;
-        BXList<engine::Handle<engine::SceneObject>> ObjectReferences; ///< made from archives that need this one
-        // One for each load.
-        BXList<std::string> DependingBundles; ///< those that need it
-        BXList<std::string> DependentBundles; ///< those that it needs
+        BXList<engine::Handle<engine::SceneObject>> ObjectReferences; ///< objects from archives that depend on this one
+        // One entry per load.
+        BXList<std::string> DependingBundles; ///< archives that depend on this one
+        BXList<std::string> DependentBundles; ///< archives that this one depends on
         bool CanBeUnload() const { return Managed && ObjectReferences.empty() && DependingBundles.empty(); }
         void LogWarning(const std::string& message) const;
     };
 
-    /// Where the archives are, and which of them has the manifest.
+    /// The URL of the folder with the archives, and the name of the one that contains the manifest.
     static std::string StreamingAssetsPath();
     static constexpr const char* ManifestName = "manifest";
 
     ActionNative<std::string> EventStartAssetBundleLoading;
-    ActionNative<std::string, float> EventUpdateAssetBundleLoading; ///< from 0 to 1, in the part that the load fills
+    ActionNative<std::string, float> EventUpdateAssetBundleLoading; ///< from 0 to 1, within the load's part of the
+                                                                    ///< progress bar
     ActionNative<std::string> EventFinishAssetBundleLoading;
 
-    /// Throws when there is no manifest.
+    /// Throws if there is no manifest.
     engine::Routine<> InitAsync();
     bool IsAssetBundleLoaded(const std::string& path) const;
     const BXDictionary<std::string, int32_t>& AssetBundleRequestCounts() const noexcept { return m_requestCounts; }
@@ -81,28 +82,28 @@ public:
         return m_references;
     }
 
-    // ---- Archives. None when it can't be loaded and the parameters allow that.
+    // ---- Archives. The result is null if the load fails and the parameters allow that.
 
     using Bundle = base::Ref<engine::Archive>;
     engine::Routine<Bundle> LoadAssetBundleAsync(std::string assetArchivePath, LoadingParams loadingParams = {},
                                                  AssetBundleLoadingParams assetBundleLoadingParams = {});
-    /// Cancelled, it doesn't tell of the success, but loads all the same.
+    /// If the token is cancelled, `onLoaded` isn't called, but the load continues.
     engine::Routine<Bundle> LoadAssetBundleAsyncExtended(std::string assetArchivePath, LoadingParams loadingParams,
                                                          AssetBundleLoadingParams assetBundleLoadingParams,
                                                          Handler<Bundle> onLoaded, Handler<std::string> onFailed,
                                                          base::CancellationToken token = {});
-    /// One after the other.
+    /// Loads them one after the other.
     engine::Routine<BXList<Bundle>> LoadAssetBundlesAsync(BXList<std::string> assetArchiveNames,
                                                           LoadingParams loadingParams = {},
                                                           AssetBundleLoadingParams assetBundleLoadingParams = {});
     void StartAssetBundleLoading(std::string path, LoadingParams loadingParams,
                                  AssetBundleLoadingParams assetBundleLoadingParams, Priority priority,
                                  Handler<Bundle> onLoaded = nullptr, Handler<std::string> onFailed = nullptr);
-    /// Assets that were taken from it stay as long as somebody holds them. Throws when it isn't loaded.
+    /// Assets that are still referenced remain valid. Throws if the archive isn't loaded.
     void UnloadAssetBundle(const std::string& path);
     void UnloadAssetBundle(const Bundle& assetArchive);
 
-    // ---- What is in them
+    // ---- Assets in archives
 
     template <class T>
     engine::Routine<base::Ref<T>> LoadAssetAsyncIterator(std::string path, LoadingParams loadingParams = {},
@@ -110,7 +111,7 @@ public:
         co_return engine::Cast<T>(co_await LoadAsset(
             {std::move(path), loadingParams, std::move(assetBundleLoadingParams), &engine::AssetClass::Of<T>()}));
     }
-    /// Loads it in its turn. Of those that wait, the newest of the highest priority comes first.
+    /// Queues the load. The queue is ordered by priority, and the most recent load of a priority starts first.
     template <class T>
     void StartAssetLoading(std::string path, LoadingParams loadingParams,
                            AssetBundleLoadingParams assetBundleLoadingParams, Priority priority,
@@ -122,7 +123,7 @@ public:
                                         std::move(onLoaded), std::move(token)));
     }
 
-    /// A copy of the template that the archive has.
+    /// Creates a copy of the template in the archive.
     template <class T = engine::SceneObject>
     engine::Routine<engine::Handle<T>>
     LoadSceneObjectAsyncIterator(std::string path, LoadingParams loadingParams = {},
@@ -132,7 +133,7 @@ public:
                                                                                  std::move(assetBundleLoadingParams));
         co_return source ? As<T>(SetUpInstance(source, path, place)) : nullptr;
     }
-    /// Copies of all templates in the archive, or of those that the parameters name.
+    /// Creates copies of all templates in the archive, or of those that the parameters name.
     template <class T = engine::SceneObject>
     engine::Routine<BXList<engine::Handle<T>>> LoadSceneObjectsAsync(std::string path, LoadingParams loadingParams = {},
                                                                      SceneObjectLoadingParams place = {},
@@ -142,7 +143,7 @@ public:
             objects.Add(As<T>(object));
         co_return objects;
     }
-    /// Loads things of several archives, each of which fills its part of the progress bar.
+    /// Loads objects from several archives. Each archive fills its part of the progress bar.
     template <class T = engine::SceneObject>
     engine::Routine<BXList<engine::Handle<T>>>
     LoadSceneObjectsAsync(BXList<std::string> assetBundlesPaths, LoadingParams loadingParams = {},
@@ -173,7 +174,8 @@ public:
         StartLoadingOperation(
             priority, Tell(LoadSceneObjectsAsync<T>(std::move(path), loadingParams, place), std::move(onLoaded)));
     }
-    /// A copy of a template of the archive. As long as it lives, so do the archives that this one needs.
+    /// Creates a copy of a template from the archive. While the copy exists, the dependencies of the archive stay
+    /// loaded.
     engine::Handle<engine::SceneObject> SetUpInstance(const base::Ref<engine::SceneObject>& source,
                                                       const std::string& assetArchivePath,
                                                       const SceneObjectLoadingParams& place = {});
@@ -196,7 +198,7 @@ private:
     class Running;
 
     void DeInit() override;
-    /// Loads an archive, with all that it needs.
+    /// Loads an archive and its dependencies.
     engine::Routine<Bundle> LoadBundle(Wish wish);
     engine::Routine<Bundle> LoadShared(std::string path, ProgressBarParams progress, int32_t attemptCount);
     engine::Routine<std::string> LoadDependecies(std::string path, ProgressBarParams progress);
@@ -231,7 +233,7 @@ private:
     BXDictionary<std::string, base::Ref<AssetBundleReference>> m_references;
     base::Ref<AssetArchiveManifest> m_manifest;
     AssetCache m_cachedAssets;
-    std::deque<Loader> m_loaders; // the next one first
+    std::deque<Loader> m_loaders; // in the order in which they start
     int32_t m_downloadingCount = 0;
     int32_t m_uiSpinRequests = 0;
     engine::RoutineHandle m_unloader;

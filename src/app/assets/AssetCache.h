@@ -3,14 +3,14 @@
 #include "core/collections/BXDictionary.h"
 #include "engine/resources/Resources.h"
 
-/// Assets that stay loaded, by their paths.
+/// Keeps assets loaded, by path.
 class AssetCache {
 public:
     using Found = base::Ref<engine::Object>;
 
-    /// None when it isn't here. Throws AssertionException when it is of another class.
+    /// Returns null if the asset isn't cached. Throws AssertionException if it has another class.
     Found TryGet(const std::string& path, const engine::AssetClass& type) const;
-    /// What was found, if it is of the class, and none otherwise. Keeps it when `caching` is set.
+    /// Returns `found` if it has the right class, otherwise null. Caches it if `caching` is set.
     Found Checked(const std::string& path, const engine::AssetClass& type, Found found, bool caching);
     void Clear() { m_assets.Clear(); }
 

@@ -41,14 +41,14 @@ std::string AssetPathProvider::ChatPlayerPlate(VIPRingType ringType) {
            (ringType == VIPRingType::Moderator ? "moderator" : "user");
 }
 
-// ---- Places
+// ---- Arenas and battles
 
 std::string AssetPathProvider::GetArenaPreviewPath(ArenaType arenaType) {
     if (arenaType == ArenaType::TestingRoom || arenaType == ArenaType::Ting) return GetRandomArenaPreviewPath();
     return "gui/village/arena_previews/" + Lower(arenaType) + "_screen";
 }
 
-/// Some arenas have no picture of their own.
+/// Returns the arena whose picture is shown: some arenas have none of their own.
 static ArenaType ShownArena(ArenaType arena) {
     const bool isShown = arena != ArenaType::Paris && arena != ArenaType::Ting && arena != ArenaType::TestingRoom;
     return isShown ? arena : ArenaType::Breendalen;

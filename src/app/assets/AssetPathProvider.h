@@ -19,9 +19,9 @@ struct ChoiceRewardDesc;
 struct EquipmentItemDesc;
 }
 
-/// Where the pictures lie that stand for the game's values: the resource paths of their sprites.
+/// The resource paths of the sprites that represent the game's values.
 struct AssetPathProvider {
-    // ---- Fighters and what they can do
+    // ---- Characters and abilities
 
     static std::string CharacterIcon(CharacterViewType type) { return "gui/hud/characters/character_" + Lower(type); }
     static std::string CharacterIcon(CharacterType type) { return "gui/hud/characters/character_" + Lower(type); }
@@ -51,14 +51,14 @@ struct AssetPathProvider {
 
     // ---- Players
 
-    /// The small one is for the feed of a battle.
+    /// The version in half resolution is for the event feed of battles.
     static std::string DefaultAvatar(AvatarType type, bool halfResolution);
     static std::string DefaultFacebookAvatar(bool halfResolution) { return SocialAvatar(halfResolution, "facebook"); }
     static std::string DefaultVKAvatar(bool halfResolution) { return SocialAvatar(halfResolution, "vk"); }
 
-    /// Throws for an avatar that comes from no network.
+    /// Throws if the avatar doesn't come from a social network.
     static std::string DefaultSNAvatar(AvatarType type, bool halfResolution);
-    /// Empty without a ring.
+    /// Empty if there is no ring.
     static std::string RingIcon(VIPRingType ringType);
     static std::string ChatPlayerPlate(VIPRingType ringType);
     static std::string ChatChannelIcon(ChatChannelType type) {
@@ -75,27 +75,27 @@ struct AssetPathProvider {
     static std::string ValorIcon() { return "gui/village/artifacts/card_add_valor"; }
     static std::string TropheisIcon() { return "gui/village/trophies/icon_trophies"; }
 
-    // ---- The feed of a battle
+    // ---- The event feed of battles
 
     static std::string BattleIcon(const std::string& name) { return "gui/hud/battle_icons/" + name; }
-    // Names of battle icons:
+    // These return names for BattleIcon:
     static std::string TeamIcon(bool friendly) { return friendly ? "blue_team" : "red_team"; }
     static std::string CharacterLogIcon(CharacterViewType type);
 
-    /// Empty for nothing.
+    /// Empty if nothing was robbed.
     static std::string RobbedGoodIcon(RobbedGoodType type);
 
-    // ---- Places
+    // ---- Arenas and battles
 
     static std::string GetRandomArenaPreviewPath() { return "gui/village/arena_previews/random_screen"; }
     static std::string GetArenaPreviewPath(ArenaType arenaType);
     static std::string LoadginScreen(LoadingViewType type, ArenaType arenaType);
     static std::string LoadingScreenArenaMinimap(ArenaType arenaType);
     static std::string AuthorizationBack() { return "gui/authorization_screen_2048x2048"; }
-    /// Empty for one without a picture.
+    /// Empty if the modification has no picture.
     static std::string BattleModIcon(ZR_Core::BattleModType battleModType);
 
-    // ---- What the village has and makes
+    // ---- The village: resources, items and buildings
 
     static std::string MoneyIcon(ResourceType type) { return Village("money/money_", type); }
     static std::string ReturnedMoneyIcon(ResourceType type) { return Village("money/returned_money_", type); }
@@ -117,7 +117,7 @@ struct AssetPathProvider {
         return Village("equipment_icons/" + Underscored(resourceType) + "_", viewType, 2);
     }
     static std::string RankIcon(int32_t rank) { return Village("rank_icons/icon_rank_", rank, 2); }
-    /// Unique items are shown a rank lower.
+    /// Unique items are shown with a rank one lower.
     static std::string RankIcon(const ZR_Core::RecipeDesc& recipeDesc, const ZR_Core::EquipmentItemDesc* item);
     static std::string BuildingUpgradeIcon(VillageBuildingType buildingType, int32_t buildingLevel) {
         return Village("building_upgrade_images/" + Underscored(buildingType) + "_image_gen_", buildingLevel, 2);
@@ -134,12 +134,12 @@ struct AssetPathProvider {
 
     // ---- Cards and rewards
 
-    /// The picture of a card. Cards of materials have none: they are shown as such.
+    /// The picture of a card. Cards of materials have none; they show the material.
     static std::string Artefact(CardType type) { return "gui/village/artifacts/card_" + Underscored(type); }
     static std::string ArtefactBack(CardQuality quality) { return Village("artifacts/backs/card_", quality); }
     static std::string ChestIcon(int32_t level) { return Village("chests/Chest", level) + "_1"; }
     static std::string ChoiceRewardIcon(const ZR_Core::ChoiceRewardDesc& desc);
-    /// Empty for one without a picture.
+    /// Empty if the reward has no picture.
     static std::string RewardIcon(RewardType rewardType);
     static std::string ComicsBundleIcon(ComicsBundleType type) {
         return Village("comics_bundles_icons/comics_bundle_", type);

@@ -33,7 +33,7 @@ Duskel::Async::Task<AssetProvider::Found> AssetProvider::LoadAsync(std::string p
     co_return m_cachedAssets.Checked(path, *type, request->Found(), caching);
 }
 
-/// Loads that still wait for their turn would keep the provider for ever, which keeps them.
+/// Waiting loads hold a reference to the provider, which owns them. Clearing the list breaks this cycle.
 void AssetProvider::OnDestroyed() {
     m_waitingLoads.clear();
     SingletonSceneObject::OnDestroyed();
@@ -61,7 +61,7 @@ Duskel::Async::FireAndForget AssetProvider::BeginLoading(std::string path, Class
     Found found;
     {
         co_await WaitForTurn(priority);
-        if (!engine::MainThread::IsCurrent()) co_return; // the program has ended meanwhile
+        if (!engine::MainThread::IsCurrent()) co_return; // the program is exiting
         const struct Turn {
             AssetProvider& Provider;
             ~Turn() { Provider.EndTurn(); }
@@ -77,7 +77,7 @@ Duskel::Async::FireAndForget AssetProvider::BeginLoading(std::string path, Class
 
 void AssetProvider::CheckMissing(const std::string& path, LoadingParams params) {
     if (params.FailActionType == FailActionType::Callback) return;
-    std::string codes; // show what can't be seen in the path
+    std::string codes; // reveal invisible characters in the path
     for (const char16_t unit : base::ToUtf16(path)) codes += base::ToText(int32_t{unit});
     throw base::Exception("Resource loading failed. Path: " + path + "\n" + codes);
 }

@@ -8,18 +8,18 @@
 #include "engine/routine/Routine.h"
 #include "engine/template/Instantiate.h"
 
-/// What a load does that finds nothing: it gives none, or throws.
+/// What happens if an asset isn't found: the load returns null, or it throws.
 ENUM(FailActionType, int32_t, Callback, MessageBoard, Crash)
 
-/// Which of the loads that nobody waits for yet comes first.
+/// The priority of background loads.
 ENUM(Priority, int32_t, Low = 1, Medium, High)
 
-/// The part of a progress bar that a load fills.
+/// The part of the progress bar that a load fills.
 struct ProgressBarParams {
     float Min = 0, Max = 0;
-    /// `progress` is that of the load, from 0 to 1.
+    /// `progress` is the load's own progress from 0 to 1.
     float GetProgress(float progress) const { return Min + (Max - Min) * progress; }
-    /// A bound that isn't given stays as it is.
+    /// A bound that isn't given keeps its value.
     void SetRange(std::optional<float> min, std::optional<float> max) {
         *this = {min.value_or(Min), max.value_or(Max)};
     }
@@ -28,10 +28,10 @@ struct ProgressBarParams {
 struct LoadingParams {
     bool Caching = false; ///< the asset stays loaded until ClearCache
     ::FailActionType FailActionType = ::FailActionType::MessageBoard;
-    // How archives are loaded, see AssetBundleManager:
-    bool SyncAssetLoading = false; ///< an asset is made at once when its archive is there
+    // For archives only, see AssetBundleManager:
+    bool SyncAssetLoading = false; ///< load the asset synchronously when its archive is loaded
     ::ProgressBarParams ProgressBarParams{};
-    bool ShowSpin = false; ///< while it loads
+    bool ShowSpin = false; ///< show a spinner during the load
 
     static const LoadingParams Default, DefaultCached, DefaultUnimportant, DefaultCachedUnimportant;
 };
@@ -40,22 +40,22 @@ inline constexpr LoadingParams LoadingParams::DefaultCached{.Caching = true};
 inline constexpr LoadingParams LoadingParams::DefaultUnimportant{false, ::FailActionType::Callback};
 inline constexpr LoadingParams LoadingParams::DefaultCachedUnimportant{true, ::FailActionType::Callback};
 
-/// How the copy of a template comes into the scene.
+/// How the copy of a template is placed in the scene.
 struct SceneObjectLoadingParams {
     bool Enabled = true;
-    engine::Handle<engine::SceneObject> Parent; ///< none: the root of the scene
+    engine::Handle<engine::SceneObject> Parent; ///< null: the root of the scene
     bool WorldPositionStays = true;
 };
 
 namespace BX::Core::Engine {
 
-/// Loads assets by their paths, and copies of templates. A template is asked for as SceneObject, or as one of its
+/// Loads assets by path, and creates copies of templates. A template can be requested as SceneObject or as one of its
 /// components:
 ///
 ///     const auto icon = provider.LoadAsset<engine::Sprite>("gui/shield", LoadingParams::DefaultCached);
 ///     const auto board = co_await provider.LoadSceneObjectAsync<NewsBoard>("templates/ui/news_board");
 ///
-/// The template itself is an asset too.
+/// LoadAsset returns the template itself.
 class AssetProvider : public SingletonSceneObject<AssetProvider> {
 public:
     template <class T> base::Ref<T> LoadAsset(const std::string& path, LoadingParams params = {}) {
@@ -67,7 +67,8 @@ public:
         return MakeInstance(LoadAsset<T>(path, params), place);
     }
 
-    // The same in the background. A missing asset is none here, whatever the parameters say; a missing template isn't.
+    // Asynchronous versions. For a missing asset they return null, whatever the parameters say; a missing template is
+    // handled as the parameters say.
 
     template <class T> Duskel::Async::Task<base::Ref<T>> LoadAssetAsync(std::string path, LoadingParams params = {}) {
         co_return engine::Cast<T>(co_await LoadAsync(std::move(path), &engine::AssetClass::Of<T>(), params.Caching));
@@ -79,7 +80,7 @@ public:
         if (!found) CheckMissing(path, params);
         co_return MakeInstance(found, place);
     }
-    // The same, as routines wait for it.
+    // Asynchronous versions for routines.
 
     template <class T>
     engine::Routine<base::Ref<T>> LoadAssetAsyncIterator(std::string path, LoadingParams params = {}) {
@@ -94,7 +95,8 @@ public:
         co_return MakeInstance(engine::Cast<T>(found), place);
     }
 
-    /// Loads something that will be needed soon, a few at a time. Neither is called once the token is cancelled.
+    /// Preloads an asset in the background; only a few such loads run at the same time. Neither callback is called
+    /// after the token is cancelled.
     template <class T>
     void StartAssetLoading(std::string path, LoadingParams params, Priority priority,
                            Handler<base::Ref<T>> onLoaded = nullptr, Handler<std::string> onFailed = nullptr,
@@ -122,7 +124,7 @@ private:
     Duskel::Async::Task<> WaitForTurn(Priority priority);
     void EndTurn();
 
-    /// Throws, unless the parameters allow that nothing is there.
+    /// Throws, unless the parameters allow the asset to be missing.
     static void CheckMissing(const std::string& path, LoadingParams params);
 
     template <class T>

@@ -2,11 +2,11 @@
 
 #include "base/Enum.h"
 
-/// What a loading screen shows.
+/// The variants of the loading screen.
 ENUM(LoadingViewType, int32_t, Village, Battle, Training, TutorialFirstBattle, TutorialSecondBattle,
      TutorialLindisfarneBattle, TutorialVillageFirstEntrance, TutorialTrollheimBattle = 8, TutorialNemetonBattle)
 
-/// Village or Battle.
+/// Returns Village or Battle.
 constexpr LoadingViewType GroupOf(LoadingViewType type) {
     switch (type) {
     case LoadingViewType::Battle:
@@ -15,6 +15,6 @@ constexpr LoadingViewType GroupOf(LoadingViewType type) {
     case LoadingViewType::TutorialSecondBattle:
     case LoadingViewType::TutorialLindisfarneBattle:
     case LoadingViewType::TutorialTrollheimBattle: return LoadingViewType::Battle;
-    default: return LoadingViewType::Village; // TutorialNemetonBattle too
+    default: return LoadingViewType::Village; // including TutorialNemetonBattle
     }
 }

@@ -12,7 +12,7 @@ static void Put(const SpriteTarget& target, const base::Ref<Sprite>& sprite) {
     std::visit([&](const auto& shown) { shown->Sprite = sprite; }, target);
 }
 
-/// An image without a sprite would be a white box.
+/// Hides images without a sprite, which would be white boxes.
 static void Show(const SpriteTarget& target, const base::Ref<Sprite>& sprite) {
     Put(target, sprite);
     if (const auto* image = std::get_if<Handle<Image>>(&target)) (*image)->SetOn(bool(sprite));
@@ -30,7 +30,7 @@ void SpriteLoading::SetSprite(const SpriteTarget& target, const std::string& pat
 
 void SpriteLoading::SetSpriteAsync(const SpriteTarget& target, const std::string& path, base::CancellationToken token,
                                    Handler<> onLoaded) {
-    [[clang::no_destroy]] static BXDictionary<int32_t, base::CancellationSource> loads; // by target
+    [[clang::no_destroy]] static BXDictionary<int32_t, base::CancellationSource> loads; // by the id of the target
     const int32_t id = IdOf(target);
     BX::Core::BooleanGuard::ShouldBeTrue(id != 0, "component");
     BX::Core::StringGuard::ShouldNotBeEmpty(path, "assetPath");

@@ -6,15 +6,15 @@
 #include "engine/render/SpriteRenderer.h"
 #include "engine/ui/Image.h"
 
-/// Puts the sprite of a path on a target. It stays loaded, since screens show the same ones again and again.
+/// Shows the sprite at a path on a target. The sprite stays loaded, since the screens use the same ones repeatedly.
 struct SpriteLoading {
-    /// None when there is no such sprite.
+    /// Returns null if there is no such sprite.
     static base::Ref<engine::Sprite> LoadSprite(const std::string& path);
-    /// Now. A missing sprite leaves the target empty.
+    /// Loads synchronously. If the sprite is missing, the target is empty.
     static void SetSprite(const SpriteTarget& target, const std::string& path);
-    /// In the background: until then the target is empty. Another call for the same target takes the place of this one.
-    /// `onLoaded` is not called for a missing sprite, or once the token is cancelled. A target that goes before its
-    /// sprite comes is an error: who ends it cancels the token.
+    /// Loads in the background; the target is empty until then. Another call for the same target replaces this one.
+    /// `onLoaded` isn't called if the sprite is missing or the token is cancelled. The target must exist when the
+    /// sprite arrives, so cancel the token before destroying it.
     static void SetSpriteAsync(const SpriteTarget& target, const std::string& path, base::CancellationToken token = {},
                                Handler<> onLoaded = nullptr);
 };

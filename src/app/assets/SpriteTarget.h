@@ -8,5 +8,5 @@ class Image;
 class SpriteRenderer;
 }
 
-/// What shows a sprite: something on a canvas, or in the scene.
+/// A component that displays a sprite, on a canvas or in the scene.
 using SpriteTarget = std::variant<engine::Handle<engine::Image>, engine::Handle<engine::SpriteRenderer>>;

@@ -5,10 +5,10 @@
 
 namespace ZR_Client::Shared {
 
-/// Prepares the battle in which the game measures how fast the device is. Its template decides the class that does it.
+/// Prepares the battle that measures the speed of the device. The template determines the derived class.
 class BenchmarkManager : public BX::Core::Engine::SingletonSceneObject<BenchmarkManager> {
 public:
-    /// Runs when the level of that battle has been loaded.
+    /// Called after the level of that battle has been loaded.
     virtual engine::Routine<> LoadBenchmarkAsync();
     RECORD(BenchmarkManager)
 };

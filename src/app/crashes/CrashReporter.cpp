@@ -30,7 +30,7 @@ void CrashReporter::Init() {
     SingletonSceneObject::Init();
     m_crashFolder = engine::Folders::PersistentData / "Crashes";
     m_logsFolder = engine::Folders::PersistentData / "Logs";
-    std::error_code ignored; // a folder that can't be made shows when a report is written
+    std::error_code ignored; // if this fails, writing a report will report it
     for (const std::string& folder : {m_crashFolder, m_logsFolder})
         std::filesystem::create_directories(folder, ignored);
     IEngineLog::EventMessageReceived += KeptMethod<&CrashReporter::OnLog>(base::Ref(this));
@@ -117,7 +117,7 @@ void CrashReporter::Log(const std::string& message) { Core::Logger::Log("CrashRe
 
 // ---- Sending
 
-/// None where the folder can't be read: the game plays on without it.
+/// Returns no files if the folder can't be read, since the game can continue without them.
 static BXList<std::string> FilesIn(const std::string& folder, const std::string& pattern) {
     try {
         return FileUtils::GetFiles(folder, pattern);
@@ -134,7 +134,8 @@ void CrashReporter::CheckForNewCrashLogs() {
     if (!m_isSending) SendWaitingAsync();
 }
 
-/// A call while reports are on their way looks again afterwards: they may have been lost with their connection.
+/// If CheckForNewCrashLogs is called during this, all reports are checked again: the connection may have been lost, and
+/// the reports with it.
 FireAndForget CrashReporter::SendWaitingAsync() {
     const base::Ref self(this);
     m_isSending = true;
@@ -148,7 +149,7 @@ static bool CanSend() {
     return service && service->IsConnected();
 }
 
-/// False, and a line in the log, when the disk doesn't let go of it.
+/// If the file can't be deleted, logs an error and returns false.
 static bool Delete(const std::string& path) {
     std::error_code error;
     std::filesystem::remove(path, error);
@@ -193,28 +194,30 @@ static base::DateTime WhenWritten(const std::string& path) {
     return base::DateTime::UnixEpoch + base::TimeSpan(std::chrono::nanoseconds(time.time_since_epoch()));
 }
 
-/// By what is sent: the next run may have to send it once more, and won't know the passwords of this one.
+/// Overwrites the report with the text that is sent. The next run may have to send it again, and couldn't remove the
+/// passwords of this run.
 static void Replace(const std::string& path, const std::string& report) {
     try {
         const auto written = std::filesystem::last_write_time(path);
         base::WriteFile(path, base::AsBytes(report));
         std::filesystem::last_write_time(path, written);
-    } catch (const std::exception& error) { // a full disk
+    } catch (const std::exception& error) { // for example, if the disk is full
         Debug::LogWarning(error.what());
     }
 }
 
-/// Null for an empty one.
+/// Returns null if the file is empty.
 base::Ref<CmdSendCrashLogDesc> CrashReporter::ReadCrashLog(const std::string& path) const {
     std::string report = base::ReadTextFile(path);
     if (report.empty()) return nullptr;
-    if (report.size() > base::Limits::CrashReport) report.resize(base::Limits::CrashReport); // it isn't ours
+    if (report.size() > base::Limits::CrashReport) report.resize(base::Limits::CrashReport); // only a file from another
+                                                                                             // source is that long
     auto message = Network::CmdDesc::Get<CmdSendCrashLogDesc>();
     message->ClientVersion = BXInfoHelperCombo::BundleVersion();
     message->UtcTime = WhenWritten(path);
     ParseCrashLog(path, report, *message);
     message->Message = WithoutSecrets(base::ToValidUtf8(report));
-    if (message->Message.size() > base::Limits::CrashReport) // what is no text has grown
+    if (message->Message.size() > base::Limits::CrashReport) // replacing invalid UTF-8 can lengthen the text
         message->Message = base::ToValidUtf8(message->Message.substr(0, base::Limits::CrashReport));
     if (message->Message != report) Replace(path, message->Message);
     message->GameName = BXInfoHelperCombo::GameName;
@@ -228,7 +231,7 @@ base::Ref<CmdSendCrashLogDesc> CrashReporter::ReadCrashLog(const std::string& pa
     return message;
 }
 
-/// The rest of the line that begins so; none if there is no such line.
+/// Returns the rest of the line that starts with `beginning`, or nullopt if there is none.
 static std::optional<std::string_view> FindLine(std::string_view text, const std::string& beginning) {
     const size_t found = text.find("\n" + beginning);
     if (found == text.npos) return {};
@@ -236,8 +239,8 @@ static std::optional<std::string_view> FindLine(std::string_view text, const std
     return text.substr(0, text.find('\n'));
 }
 
-/// What the game knew of itself follows the log. Without a log it is all that there is. Where a signal has ended the
-/// game, its report begins with name and version.
+/// The information about device and game follows the log. Without a log, the report contains only this information.
+/// Reports about signals are different: they begin with the name and version of the game.
 void CrashReporter::ParseCrashLog(const std::string& path, std::string_view report,
                                   CmdSendCrashLogDesc& message) const {
     const auto miss = [&](const std::string& what) {
@@ -278,7 +281,7 @@ void CrashReporter::DeleteLogs() {
 uint64_t CrashReporter::CheckLogs() const {
     uint64_t size = 0;
     for (const std::string& path : GetAllLogsAndCrashes()) {
-        std::error_code error; // it has just gone
+        std::error_code error; // the file may have been deleted in the meantime
         const uint64_t own = std::filesystem::file_size(path, error);
         if (!error) size += own;
     }

@@ -19,55 +19,56 @@ struct CmdSendCrashLogDesc;
 
 namespace BX::Analytics::Client {
 
-/// The analytics service, which listens at the host of the village. Who speaks with that registers himself in
+/// The connection to the analytics service, which runs on the same host as the village. Its owner registers itself as
 /// SingletonManual<IAnalyticsService>.
 struct IAnalyticsService {
     virtual ~IAnalyticsService() = default;
-    /// Never before the player has accepted that data leaves his machine.
+    /// False until the player has agreed that data may be sent.
     virtual bool IsConnected() const = 0;
-    /// Ends when the service has the message, and fails when the connection ends before that.
+    /// Completes when the service has received the message. Fails if the connection is closed before that.
     virtual Duskel::Async::Task<> SendAsync(base::Ref<Network::CmdDesc> message) = 0;
 };
 
-/// Writes a report of each error that nobody caught, and ends the program: after such an error nobody knows what state
-/// the game is in. Only what shows something may fail without that. Reports wait in their folder until they are sent.
-/// The template decides which class of reporter it is, so that the game can add what it knows.
+/// Writes a report about each unhandled exception and ends the program, since the state of the game is unknown then.
+/// Only exceptions in visual code don't end it. Reports are kept in a folder until they have been sent. The template
+/// determines the derived class, so that the game can add information.
 class CrashReporter : public BX::Core::Engine::SingletonSceneObject<CrashReporter> {
 public:
     static constexpr const char* CrashPrefix = "crash_report";
-    /// Ends each entry of the log in a report.
+    /// Separates the entries of the log in a report.
     static constexpr const char* Separator =
         "------------------------------------------------------------------------------";
 
-    /// Raised when the game ends by an error, after its report is written. Any thread.
+    /// Raised when an error ends the game, after the report was written. May be raised on any thread.
     ActionNative<> EventFinaly;
     [[clang::no_destroy]] static inline ActionNative<> EventFinallyStatic;
 
-    /// The universal time, as it stands in the names of files.
+    /// The time in UTC, formatted for file names.
     static std::string CurrentTime();
 
-    /// Writes a report about something that went wrong and doesn't end the game. Any thread.
+    /// Writes a report about an error that doesn't end the game. Thread-safe.
     void SaveClientCrashLog(const std::string& log);
-    /// Ends the program from any thread, with the next frame at the latest.
+    /// Ends the program with the next frame at the latest. Thread-safe.
     static void ApplicationQuit();
-    /// Loads the web page anew in which the game runs. Where it runs by itself this does nothing, or throws
+    /// Reloads the web page that the game runs in. Outside of a browser, this does nothing or throws
     /// NotSupportedException.
     virtual void ReloadWebApplication() { throw base::NotSupportedException(); }
-    /// Where such a game would send its reports.
+    /// The URL to which a game in a browser would send its reports.
     virtual std::string GetWebPlayerCrashReporterUrl() const;
     static void Log(const std::string& message);
 
-    // ---- What waits
+    // ---- Pending reports
 
-    /// Sends it, and deletes each report as soon as the service has it. Does nothing as long as nobody can send.
+    /// Sends the pending reports, and deletes each one after the service has received it. Does nothing without a
+    /// connection.
     void CheckForNewCrashLogs();
     enum class Sent : uint8_t { Deleted, Renamed };
-    /// A report that can't be read or sent stays, and holds up no other.
+    /// A report that can't be read or sent is kept, and the others are sent nevertheless.
     Duskel::Async::Task<> SendCrashLogs(BXList<std::string> paths, Sent sent = Sent::Renamed);
-    /// Reports and the files of the log.
+    /// Returns the paths of all reports and log files.
     BXList<std::string> GetAllLogsAndCrashes() const;
     void DeleteLogs();
-    /// How many bytes they take.
+    /// Returns the total size of these files in bytes.
     uint64_t CheckLogs() const;
     const std::string& CrashFolder() const noexcept { return m_crashFolder; }
     const std::string& LogsFolder() const noexcept { return m_logsFolder; }
@@ -75,25 +76,25 @@ public:
     // ---- The log for the next report
 
     std::string CrashLog();
-    /// All of the log, or nothing but what reports are about.
+    /// True if reports contain the full log, false if only the entries that they are about.
     bool CollectFullLog() const { return m_collectFullLog; }
     void SetCollectFullLog(bool collects) {
         const auto lock = m_locker.Lock();
         m_collectFullLog = collects;
     }
-    /// What waits is sent as soon as there is a reporter.
+    /// If set, pending reports are sent when the reporter starts.
     bool AutoCheckForNewCrashLogs() const { return m_autoCheckForNewCrashLogs; }
     void SetAutoCheckForNewCrashLogs(bool checks) { m_autoCheckForNewCrashLogs = checks; }
-    /// In bytes: how much of the log a report holds. The oldest lines give way.
+    /// The maximum size of the log in a report, in bytes. The oldest lines are dropped.
     void SetMaximumLogLength(int32_t length) { m_maximumLengthLog = length; }
     RECORD(CrashReporter)
 
 protected:
     void Init() override;
     void OnDestroyed() override;
-    /// Lines about the device and the game for a report. May come on any thread.
+    /// Adds information about device and game to a report. May be called on any thread.
     virtual void AppendExtraInformation(std::string& builder) {}
-    /// Takes version and time of the crash from its report. What isn't there stays as it is.
+    /// Sets version and time of the crash from a report. What the report doesn't contain is left unchanged.
     virtual void ParseCrashLog(const std::string& path, std::string_view report, CmdSendCrashLogDesc& message) const;
 
 private:
@@ -112,11 +113,11 @@ private:
 
     std::string m_crashFolder, m_logsFolder;
     bool m_isSending = false, m_isAskedToSend = false;
-    std::set<std::string> m_sent; // by this run; the disk may not let go of them
+    std::set<std::string> m_sent; // in this run, in case the files can't be deleted
 
     BX::Core::DdMonitor m_locker{"CrashReporter"};
     std::string m_crashLog;
-    bool m_needQuit = false; // an error has ended the game
+    bool m_needQuit = false; // set when an error has ended the game
 
     base::RareErrors m_shownErrors;
     base::Unhandled::Subscription m_unhandled;

@@ -21,7 +21,7 @@ static constexpr const char* LastSaveTimeString = "ZRCrashReporterLastSaveGenera
 
 ZRCrashReporter& ZRCrashReporter::Instance() { return dynamic_cast<ZRCrashReporter&>(CrashReporter::Instance()); }
 
-/// When the last run was last in the foreground.
+/// When the previous run was last in the foreground.
 static base::DateTime ReadLastSaveTime() {
     const std::string text = LocalPrefs().GetString(LastSaveTimeString);
     const auto time = base::DateTime::TryParse(text, base::DateTime::General);
@@ -40,7 +40,7 @@ void ZRCrashReporter::HandleMemoryCrashReport() {
     LocalPrefs().SetInt(EngineStaticSettings::ReportsCountString, count + 1);
 }
 
-/// The game logic writes its own logs beside those of the program.
+/// The game logic writes its own logs to the same folders.
 static void ShareFolders(const std::string& crashFolder) {
     using Shared = ZR_Core::CrashReporter;
     if (!Shared::CrashLogsFolder.empty() || !Shared::LogsFolder.empty())
@@ -59,7 +59,7 @@ void ZRCrashReporter::Init() {
 void ZRCrashReporter::OnFrame() {
     if (!IsPlaying() || base::Clock::Device().UtcNow() - m_lastSaveTime <= base::TimeSpan::FromSeconds(1)) return;
     StoreState();
-    engine::DeviceStore::Current().SaveSoon(); // a frame can't wait for the disk
+    engine::DeviceStore::Current().SaveSoon(); // a frame must not wait for the disk
     RememberSecrets();
 }
 

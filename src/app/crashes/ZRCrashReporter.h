@@ -3,18 +3,18 @@
 #include "app/crashes/CrashReporter.h"
 #include "base/DateTime.h"
 
-/// The crash reporter of the game. Its reports tell about device and application. It also remembers when the game was
-/// last in the foreground: a run that ends there without a word was killed, mostly for want of memory, and the next
-/// start takes note of it.
+/// The game's crash reporter. Its reports contain information about device and application. It also saves when the game
+/// was last in the foreground. If a run ends there without exiting, it was killed, usually because of low memory; the
+/// next start records that.
 class ZRCrashReporter : public BX::Analytics::Client::CrashReporter {
 public:
     static ZRCrashReporter& Instance();
 
-    /// Takes note when the last run ended in the foreground. Each start calls it before it makes the reporter, and
-    /// after it has opened the settings of the device (engine::DeviceStore).
+    /// Records it if the previous run was killed in the foreground. Must be called at each start, before the reporter
+    /// is created, and after the device's settings (engine::DeviceStore) were opened.
     static void HandleMemoryCrashReport();
 
-    /// What the player did stands in the crash reports of debug builds; others take no note. Any thread.
+    /// Adds a player action to the crash reports of debug builds. Does nothing in other builds. Thread-safe.
     void OnGameAction(const std::string& action);
     template <class... A>
     requires(sizeof...(A) > 0) void OnGameAction(std::string_view format, const A&... values) {

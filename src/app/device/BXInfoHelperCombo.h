@@ -4,12 +4,12 @@
 
 namespace BX::Analytics::Client {
 
-/// What the client tells and asks of the device and of this build. Any thread.
+/// Information about the device and this build. Thread-safe.
 struct BXInfoHelperCombo {
     static constexpr const char* GameName = "Rimehold";
-    static constexpr const char* BundleIdentifier = "rimehold"; ///< as systems call the program
+    static constexpr const char* BundleIdentifier = "rimehold"; ///< the program's name for the operating system
     static const std::string& BundleVersion() { return Facts().ApplicationVersion; }
-    /// The last number of the version: 381 of "1.24.381". Throws FormatException when there is none.
+    /// Returns the last number of the version: 381 for "1.24.381". Throws FormatException if there is none.
     static int32_t GetBuildVersion();
 
     static const std::string& DevicePlatform() { return Facts().Platform; }
@@ -29,7 +29,7 @@ struct BXInfoHelperCombo {
     /// The name of the device in the network.
     static const std::string& MachineName() { return Facts().Name; }
 
-    // What names this very machine, or its user to advertisers. Phones tell it; here nobody asks.
+    // Hardware and advertising identifiers. Phones have them; here they are always empty.
     static std::string Imei() { return {}; }
     static std::string DeviceID() { return {}; }
     static std::string WifiMAC() { return {}; }

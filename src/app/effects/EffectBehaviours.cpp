@@ -107,7 +107,8 @@ void ParticleEffectColorSetter::OnFrame() {
     const float passed = float(Time::Game() - *m_fadingStartTime);
     for (const auto& [particles, color] : m_systems) {
         if (!particles) continue;
-        const float time = m_fadingDuration - particles->StartLifetime; // what comes later would outlive the effect
+        const float time = m_fadingDuration - particles->StartLifetime; // particles that start later would outlive the
+                                                                        // effect
         const float share = time > 0 ? std::clamp(passed / time, 0.0f, 1.0f) : 1;
         particles->StartColor = ColorExt::SetAlpha(color, color.Opacity * (1 - share));
     }
@@ -134,7 +135,7 @@ void EffectOnAnimation::PlayEffect(std::string_view path) {
     if (!object) return;
     for (const auto& particles : object->GetAllBelow<ParticleSystem>(Inactive::Included)) particles->Play(false);
     if (const auto own = object->Get<ParticleSystem>()) {
-        own->Simulate(engine::Time::FrameTime()); // seen at once
+        own->Simulate(engine::Time::FrameTime()); // makes the particles visible immediately
         own->Play();
     }
 }

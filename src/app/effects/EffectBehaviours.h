@@ -7,9 +7,9 @@
 #include "engine/animation/Curve.h"
 #include "engine/render/ParticleSystem.h"
 
-// What designers put on objects that glow, turn or give off sparks.
+// Components that designers add to objects that glow, rotate or emit particles.
 
-/// Shows its effect as long as it is switched on. No template has one yet.
+/// Plays its effect while it is enabled. Not used by any template yet.
 class PermanentEffectBehaviour final : public engine::Component {
 public:
     RECORD(PermanentEffectBehaviour)
@@ -21,7 +21,7 @@ private:
     GraphicEffect m_effect;
 };
 
-/// Turns its object all the time. No template has one yet.
+/// Rotates its object continuously. Not used by any template yet.
 class EffectTransformController final : public engine::Component {
 public:
     RECORD(EffectTransformController)
@@ -30,11 +30,11 @@ private:
     void OnFrame() override;
 
     Vector3f m_axis = Vector3f::up;
-    float m_speed = 360; // pi degrees a second
+    float m_speed = 360; // 360 is pi degrees per second
 };
 
-/// Lets lamps and fires flicker: their brightness follows a curve, again and again, with a flash now and then. No
-/// template has one yet.
+/// Makes lamps and fires flicker: their brightness follows a curve in a loop, with random flashes. Not used by any
+/// template yet.
 class Flicker final : public engine::Component {
 public:
     RECORD(Flicker)
@@ -47,8 +47,8 @@ private:
     BXList<engine::Handle<engine::Renderer>> m_renderers;
     engine::Curve m_flickerCurve;
     float m_maxBrightnessDelta = 0.7f;        // of a flash
-    float m_maxBrightnessDeltaFreaquence = 1; // seconds from one flash to the next, at the most
-    float m_smoothDeltaTime = 0.1f;           // seconds in which one comes, and goes
+    float m_maxBrightnessDeltaFreaquence = 1; // maximum number of seconds between two flashes
+    float m_smoothDeltaTime = 0.1f;           // seconds for fading a flash in, and out
 
     float m_currentFlickerTime = 0;
     float m_nextFlash = 0; // in seconds
@@ -58,7 +58,7 @@ private:
 
 // ---- Particles
 
-/// Each play begins at the size that designers gave it. No template has one yet.
+/// Restores the particle size that designers have set whenever the effect is enabled. Not used by any template yet.
 class ParticleEffectSizeSetter final : public engine::Component {
 public:
     RECORD(ParticleEffectSizeSetter)
@@ -71,10 +71,10 @@ private:
     float m_startSize = -1;
 };
 
-/// Can fade an effect out: the last particles go just when its object is switched off.
+/// Can fade out an effect, so that the last particles disappear just when its object is disabled.
 class ParticleEffectColorSetter final : public engine::Component {
 public:
-    /// `duration` is in seconds, of which some may have passed.
+    /// Both times are in seconds. `elapsedFadeTime` is the part of `duration` that has already passed.
     void FadeOut(float duration, float elapsedFadeTime);
     RECORD(ParticleEffectColorSetter)
 
@@ -92,7 +92,7 @@ private:
     float m_fadingDuration = 0;
 };
 
-/// Draws all particles to one place, faster and faster.
+/// Moves all particles to one position with increasing speed.
 class ParticleLinearController final : public engine::Component {
 public:
     Duskel::Async::Task<> MoveTo(engine::Handle<engine::SceneObject> target, base::CancellationToken token);
@@ -105,21 +105,22 @@ private:
 
 // ---- Animations
 
-/// Plays all particles of the object with that path, when the event of a clip says so.
+/// Plays all particle systems of the object at a path. Called by animation events.
 class EffectOnAnimation final : public engine::Component {
 public:
     void PlayEffect(std::string_view path);
     RECORD(EffectOnAnimation)
 };
 
-/// Plays an animation when the event of a clip or button says so. No template has one yet.
+/// Plays an animation. Called by animation events and buttons. Not used by any template yet.
 class PlayAnimationFunction final : public engine::Component {
 public:
     void PlayAnimation(std::string_view name) { GetObject().Get<engine::Animation>()->Play(name); }
     RECORD(PlayAnimationFunction)
 };
 
-/// Objects that look the same begin their state at different moments. No template has one yet.
+/// Starts an animation state at a random time, so that identical objects aren't synchronised. Not used by any template
+/// yet.
 class AnimationRandomizer final : public engine::Component {
 public:
     RECORD(AnimationRandomizer)
@@ -131,9 +132,9 @@ private:
     int32_t _layer = 0;
 };
 
-// ---- Seasons, and objects that need a moment
+// ---- Seasonal materials, and objects that are enabled temporarily
 
-/// Wears another material at Christmas. No template has one yet.
+/// Uses another material at Christmas. Not used by any template yet.
 class SnowEffectBehaviour final : public engine::Component {
 public:
     RECORD(SnowEffectBehaviour)
@@ -144,7 +145,7 @@ private:
     base::Ref<engine::Material> m_XmasMaterial;
 };
 
-/// Lets another component work for some frames, then switches it and the object off. No template has one yet.
+/// Enables another component for some frames, then disables it and the object. Not used by any template yet.
 class OneFrameObject final : public engine::Component {
 public:
     RECORD(OneFrameObject)
@@ -157,7 +158,7 @@ private:
     int32_t m_counter = 0;
 };
 
-/// Marks what wants to be told when its effect is destroyed. No template has one yet.
+/// Marks objects that want to be notified when their effect is destroyed. Not used by any template yet.
 class DestroyEffectNotifier final : public engine::Component {
 public:
     RECORD(DestroyEffectNotifier)

@@ -14,9 +14,9 @@ DESCRIBE(EffectTimeLimiter, Base<engine::Component>, m_maxTime)
 DESCRIBE(EffectCustomParticleSet, Base<engine::Component>, _particleSystems)
 DESCRIBE(EffectInfo, Base<engine::Component>, m_particleSystems, m_timeLimiter, m_customParticleSet)
 
-// ---- The list of those that play
+// ---- The list of active effects
 
-/// Stopping one switches its object off, which may stop others, so each search begins anew.
+/// Stopping an effect disables its object, which may stop others, so the search restarts after each one.
 template <class F> void EffectReferenceManager::StopWhere(F isMeant) {
     const Links& playing = LinkedReferences();
     const auto find = [&] {
@@ -40,7 +40,7 @@ void EffectInfo::Reference::SourceObjectDestroyLink() {
     if (IsValid() && Source()) Source()->Stop();
 }
 
-// ---- Parts of an effect
+// ---- Components of an effect
 
 void EffectTimeLimiter::Restart() { m_startTime = engine::Time::Game(); }
 bool EffectTimeLimiter::IsFinished() const { return m_maxTime > 0 && engine::Time::Game() - m_startTime > m_maxTime; }
@@ -57,7 +57,7 @@ void EffectCustomParticleSet::PlaySimulated() {
     }
 }
 
-// ---- An effect
+// ---- The effect itself
 
 void EffectInfo::Init(EffectReferenceManager& refManager) {
     InitUtils::ValidateInit(*this);
@@ -117,7 +117,7 @@ void EffectInfo::StopParticles() {
     for (const auto& system : m_particleSystems) system->Stop();
 }
 
-/// Whoever plays the effect may have moved the reference on to another one, which isn't ours to stop.
+/// The caller may have reused the reference for another effect, which must not be stopped.
 void EffectInfo::UnlinkOwnReference() {
     const base::Ref<Reference> reference = m_effectReference;
     if (reference && reference->IsValid() && reference->Source() == engine::Handle<EffectInfo>(*this))
@@ -130,7 +130,7 @@ bool EffectInfo::IsEffectFinished() const {
     return std::ranges::none_of(m_particleSystems, [](const auto& system) { return system->IsAlive(false); });
 }
 
-/// The effect may be destroyed with its parent, for example.
+/// For example, the effect is destroyed with its parent.
 void EffectInfo::OnDestroyed() {
     m_isDestroyed = true;
     if (engine::Application::IsQuitting()) return;

@@ -6,23 +6,23 @@
 
 class EffectInfo;
 
-/// The effects that play.
+/// The active effects.
 class EffectReferenceManager final : public ReferenceManager<EffectReferenceManager, EffectInfo> {
 public:
-    /// Stops those that have finished.
+    /// Stops finished effects.
     void Tick();
     void StopAll() { DeInit(); }
-    /// Stops the effects at or below `parent`.
+    /// Stops the effects of `parent` and its children.
     void StopAllChildren(const engine::SceneObject& parent);
 
 private:
     template <class F> void StopWhere(F isMeant);
 };
 
-/// Ends an effect after a fixed time, whatever its particles do.
+/// Ends an effect after a fixed time, even if it still has particles.
 class EffectTimeLimiter final : public engine::Component {
 public:
-    /// In seconds; 0 or less: no limit. May be changed while the effect plays.
+    /// In seconds. 0 or less means no limit. May be changed while the effect is playing.
     float MaxTime() const noexcept { return m_maxTime; }
     void SetMaxTime(float maxTime) noexcept { m_maxTime = maxTime; }
     void Restart();
@@ -34,7 +34,7 @@ private:
     double m_startTime = 0;
 };
 
-/// Particles that somebody starts later than the effect itself, and that then look as if they had begun with it.
+/// Particles that start later than the effect, and are then simulated as if they had started with it.
 class EffectCustomParticleSet final : public engine::Component {
 public:
     void OnMainEffectPlayed();
@@ -46,18 +46,18 @@ private:
     double _mainEffectPlayTime = 0;
 };
 
-/// Where an effect plays.
+/// The position, rotation and parent of an effect.
 struct EffectPlace {
-    engine::Handle<engine::SceneObject> Parent; // none: Pos and Rot are in the world
+    engine::Handle<engine::SceneObject> Parent; // null: Pos and Rot are in world space
     Vector3f Pos;
     Quaternion Rot = Quaternion::identity;
-    bool PosGlobal = false, RotGlobal = false; // else relative to the parent
+    bool PosGlobal = false, RotGlobal = false; // false: relative to the parent
 };
 
-/// Stands at the root of each template of an effect, and so of each copy, which plays again and again.
+/// The root component of each effect template, and so of its copies, which are reused.
 class EffectInfo final : public engine::Component {
 public:
-    /// What the caller of an effect holds: it tells whether the effect still plays, and stops it.
+    /// The caller's reference to an effect: returns whether it is still playing, and can stop it.
     class Reference : public EffectReferenceManager::Reference {
     public:
         Reference() = default;
@@ -71,14 +71,14 @@ public:
 
     void Init(EffectReferenceManager& refManager);
     void DeInit();
-    /// Cuts off what it plays now. One reference drives one effect: an old one of `effectRef` stops too. Without
-    /// `effectRef` it makes one.
+    /// Restarts the effect if it is already playing. A reference controls one effect at a time: the previous effect of
+    /// `effectRef` is stopped. If `effectRef` is null, a new reference is created.
     base::Ref<Reference> Play(const EffectPlace& place, int32_t priority, base::Ref<Reference> effectRef);
-    /// Puts it back under the manager. Callers unlink their reference instead, which does this.
+    /// Stops the effect and returns it to the manager. Callers should unlink their reference instead, which calls this.
     void Stop();
     bool IsEffectFinished() const;
 
-    /// The priority with which it was played last.
+    /// The priority of the last Play call.
     int32_t Priority() const noexcept { return m_priority; }
     const std::string& EffectName() const noexcept { return m_effectName; }
     const base::Ref<Reference>& EffectReference() const noexcept { return m_effectReference; }

@@ -116,7 +116,7 @@ EffectManager::Reference EffectManager::PlayWithPriority(int32_t id, const Effec
     Vector3f camera;
     float farthest = 0;
     if (distanceEnable) {
-        const auto cameras = SingletonManual<IEffectCamera>::Instance(); // there are none outside of battles
+        const auto cameras = SingletonManual<IEffectCamera>::Instance(); // exists only in battles
         const std::optional<Vector3f> position = cameras ? cameras->MainCameraPosition() : std::nullopt;
         if (!position) return reference;
         camera = *position;

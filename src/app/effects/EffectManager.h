@@ -6,21 +6,21 @@
 #include "core/utils/ITickable.h"
 #include "core/utils/Singleton.h"
 
-/// Where a battle is seen from. Its cameras register themselves as SingletonManual<IEffectCamera>.
+/// The camera position of a battle. The battle's cameras register themselves as SingletonManual<IEffectCamera>.
 struct IEffectCamera {
     virtual ~IEffectCamera() = default;
-    /// None while no camera shows the battle.
+    /// Returns nullopt if no camera shows the battle.
     virtual std::optional<Vector3f> MainCameraPosition() const = 0;
 };
 
-/// What the player's quality settings allow. They register themselves as SingletonManual<IEffectQuality>.
+/// The player's quality settings for effects, registered as SingletonManual<IEffectQuality>.
 struct IEffectQuality {
     virtual ~IEffectQuality() = default;
     virtual bool IsEffectDisabled(std::string_view effectName) const = 0;
 };
 
-/// Plays all effects of the game, by their places in its list. Each has a few copies, which are used again and again;
-/// when all are busy, its priority type decides who goes without.
+/// Plays the effects of the game, which are identified by their index in its list. Each effect has a few copies, which
+/// are reused. If all of them are busy, the priority type of the effect determines which one is replaced, if any.
 ///
 ///     const int32_t fire = EffectManager::Instance().GetEffectId("fire");
 ///     const auto reference = EffectManager::Instance().PlayEffect(fire, torch, nullptr);
@@ -29,10 +29,11 @@ class EffectManager final : public BX::Core::Engine::SingletonSceneObjectManual<
                             public BX::Core::ITickable,
                             public IEffectManager {
 public:
-    /// Which of the busy copies a new play may cut off: none; the farthest from the camera, if it is farther than the
-    /// new place; one of the lowest priority, if that is below the new one; or one by priority first, then distance.
+    /// Which busy copy a new Play call may replace: none; the one farthest from the camera, if it is farther than the
+    /// new position; one with the lowest priority, if that is lower than the new one; or one by priority first, then by
+    /// distance.
     INNER_ENUM(PriorityType, int32_t, Time, Distance, Priority, PriorAndDist)
-    /// What is made before a level starts: nothing, the template, or all copies.
+    /// What is created before a level starts: nothing, the template, or all copies.
     INNER_ENUM(LoadingPolicy, int32_t, Nothing, Prototype, PreloadAll)
 
     class EffectsProperties {
@@ -54,25 +55,25 @@ public:
     };
 
     struct EffectContainer {
-        base::Ref<EffectInfo> Prototype;                     // none until it is loaded
-        std::vector<engine::Handle<EffectInfo>> EffectInfos; // none where no copy was made yet, or it was destroyed
+        base::Ref<EffectInfo> Prototype;                     // null until it is loaded
+        std::vector<engine::Handle<EffectInfo>> EffectInfos; // null if the copy wasn't created yet or was destroyed
     };
 
     using Reference = base::Ref<EffectInfo::Reference>;
 
-    /// -1 when there is none; playing that does nothing.
+    /// Returns -1 if there is no such effect. Playing -1 does nothing.
     int32_t GetEffectId(std::string_view effectName) const;
     /// Plays an effect at the origin of `parent`.
     Reference PlayEffect(int32_t id, engine::Handle<engine::SceneObject> parent, Reference reference);
-    /// `reference`, or a new one without it; when nothing was played, `reference` as it was.
+    /// Returns `reference`, or a new one if it is null. If nothing was played, returns `reference` unchanged.
     Reference PlayEffect(int32_t id, const EffectPlace& place, int32_t priority, Reference reference);
-    /// Plays an effect by these rules in place of its own.
+    /// Plays an effect with these priority rules instead of its own.
     Reference PlayWithPriority(int32_t id, const EffectPlace& place, int32_t priority, bool distanceEnable,
                                bool priorityEnable, Reference reference);
 
     void StopAllEffects() { m_activeEffects.StopAll(); }
     void StopAllEffectBeforeLoading() { StopAllEffects(); }
-    /// Whoever destroys an object calls this first, so that the effects below it aren't lost.
+    /// Must be called before an object is destroyed, so that the effects attached to it and its children can be reused.
     void StopAllChildEffects(const engine::SceneObject& parent) { m_activeEffects.StopAllChildren(parent); }
     void ClearAllEffects() override;
     void UpdateDisabledEffects() override;
@@ -90,13 +91,13 @@ private:
 
     void CreateContainers();
     static size_t SlotCount(const EffectsProperties& properties);
-    /// Whether it is there now.
+    /// Returns false if the template doesn't exist.
     bool CreatePrototype(size_t id);
     engine::Handle<EffectInfo> CreateEffect(size_t id);
 
     std::string m_path = "templates/effects/";
     BXList<EffectsProperties> m_effectProperties;
-    std::vector<EffectContainer> m_effectContainers; // one for each of them
+    std::vector<EffectContainer> m_effectContainers; // one for each entry of m_effectProperties
     EffectReferenceManager m_activeEffects;
     std::optional<BX::Core::Registered<IEffectManager>> m_registered;
 };

@@ -13,7 +13,7 @@ DESCRIBE(FlyTextEffects, Base<engine::Component>)
 DESCRIBE(FlyTextReward, Base<engine::Component>, _text, _delay, _time, _speed)
 
 namespace {
-/// Screens are seen by cameras that draw this layer alone.
+/// Uses the UI layer, since the cameras of the screens draw only that.
 base::Ref<EffectInfo::Reference> PlayOnScreen(const std::string& name, const EffectPlace& place) {
     if (name.empty() || !EffectManager::Inited()) return nullptr;
     EffectManager& effects = EffectManager::Instance();
@@ -66,7 +66,7 @@ void FlyTextEffectsController::Tick() {
             continue;
         }
         _flyTextEffects.RemoveAt(i);
-        if (!flying) continue; // its screen has gone
+        if (!flying) continue; // destroyed with its screen
         flying->Arrive();
         flying->DeInit();
     }

@@ -5,20 +5,20 @@
 #include "engine/routine/Routine.h"
 #include "engine/text/TextMesh.h"
 
-/// A copy of something on a canvas that flies to another place there.
+/// A copy of a canvas object that flies to another position.
 class FlyTextEffects final : public engine::Component {
 public:
     struct Flight {
-        Vector3f Target;                      ///< in the world
-        float Speed = 1;                      ///< units a second
-        std::string TrailEffect, EffectOnEnd; ///< names; empty for none
+        Vector3f Target;                      ///< in world space
+        float Speed = 1;                      ///< in units per second
+        std::string TrailEffect, EffectOnEnd; ///< names; may be empty
         Handler<> OnArrival;
     };
 
     void Init(Flight flight);
-    /// True once it is there.
+    /// Returns true when the target is reached.
     bool Tick();
-    /// Lands it.
+    /// Ends the flight at the target and destroys the object.
     void DeInit();
     void Arrive() const { m_flight.OnArrival.SafeInvoke(); }
     RECORD(FlyTextEffects)
@@ -29,24 +29,24 @@ private:
     base::Ref<EffectInfo::Reference> _trailEffect;
 };
 
-/// Makes gains visible: sends copies of their texts and icons to where they are counted.
+/// Visualises gains: copies of their texts and icons fly to the counter.
 class FlyTextEffectsController {
 public:
-    /// `hidden`, if there is one, is a part of it that stays behind.
+    /// `hidden` is a child object that isn't copied. May be null.
     void Create(engine::SceneObject& startObj, engine::Handle<engine::SceneObject> hidden,
                 FlyTextEffects::Flight flight);
     void Tick();
-    /// Lands all at once. Nobody hears of their arrival.
+    /// Ends all flights without calling OnArrival.
     void Dispose();
 
-    /// All images and texts of an object and below.
+    /// Shows or hides all images and texts of an object and its children.
     static void SetActiveAllRenderer(engine::SceneObject& object, bool isActive);
 
 private:
     BXList<engine::Handle<FlyTextEffects>> _flyTextEffects;
 };
 
-/// A gain that rises over the scene and fades.
+/// The amount of a gain, which rises above the scene and fades out.
 class FlyTextReward final : public engine::Component {
 public:
     void SetValue(int32_t value);
@@ -56,6 +56,6 @@ private:
     engine::Routine<> Rise();
 
     engine::Handle<engine::TextMesh> _text;
-    float _delay = 0, _time = 1; // seconds
-    float _speed = 0.01f;        // units a frame
+    float _delay = 0, _time = 1; // in seconds
+    float _speed = 0.01f;        // in units per frame
 };

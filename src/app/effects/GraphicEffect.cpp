@@ -8,7 +8,7 @@
 
 DESCRIBE(GraphicEffect, m_effectName, m_effectTags)
 
-// ---- References list themselves with their owner as long as they play
+// ---- References are in the list of their owner while they play
 
 void GraphicEffect::Reference::TargetObjectBuildLink() {
     EffectInfo::Reference::TargetObjectBuildLink();
@@ -53,7 +53,7 @@ void GraphicEffect::DeInit(bool stopEffects) {
     m_effectID = -1;
 }
 void GraphicEffect::TryInit() {
-    if (IsValidEffectName() && EffectManager::Inited()) Init(); // some tests have none
+    if (IsValidEffectName() && EffectManager::Inited()) Init(); // some tests have no effect manager
 }
 void GraphicEffect::TryDeInit() {
     if (m_effectID != -1) DeInit();
@@ -81,7 +81,7 @@ void GraphicEffect::TryPlayEffectInPos(const Selector& selector) {
 }
 void GraphicEffect::PlayAllEffects() {
     for (const Tag& tag : m_effectTags)
-        if (tag) Play({.Parent = tag}); // weapons may have gone
+        if (tag) Play({.Parent = tag}); // the tag may belong to a weapon that was destroyed
 }
 void GraphicEffect::StopEffects() {
     const auto effects = std::exchange(m_effects, {});

@@ -2,8 +2,8 @@
 
 #include "app/effects/EffectInfo.h"
 
-/// One effect that an object shows at some of its points, and all that it has started of it. A field of the component
-/// that shows the object:
+/// An effect that an object plays at some of its points, with all its active instances. Used as a field of the
+/// component that displays the object:
 ///
 ///     GraphicEffect m_dust; // "m_dust": { "m_effectName": "dust", "m_effectTags": ["@left_foot", "@right_foot"] }
 ///     m_dust.TryInit();
@@ -14,12 +14,12 @@ public:
     using Tag = engine::Handle<engine::SceneObject>;
     using Selector = std::function<Tag(const BXList<Tag>& tags)>;
 
-    /// Pooled: one that has ended, and that nobody holds any longer, serves again.
+    /// Pooled: reused after its effect has ended and the last reference was released.
     class Reference final : public EffectInfo::Reference {
     public:
         static base::Ref<Reference> Take(::GraphicEffect& graphicEffect);
         explicit Reference(::GraphicEffect& graphicEffect) : m_graphicEffect(graphicEffect) {}
-        /// None once it has gone.
+        /// Null after the owner was destroyed.
         const engine::Handle<::GraphicEffect>& GraphicEffect() const noexcept { return m_graphicEffect; }
 
     private:
@@ -35,23 +35,23 @@ public:
     GraphicEffect() = default;
     explicit GraphicEffect(std::string effectName) : m_effectName(std::move(effectName)) {}
 
-    /// `overrideEffectName` replaces the name, unless it is empty.
+    /// Replaces the effect name, unless `overrideEffectName` is empty.
     void Init(const std::string& overrideEffectName = "");
-    /// Without `stopEffects`, those that play go on to their ends.
+    /// If `stopEffects` is false, active effects play to their end.
     void DeInit(bool stopEffects = true);
-    /// These do nothing without a name, or when it isn't initialised.
+    /// These do nothing if the effect has no name or isn't initialised.
     void TryInit();
     void TryDeInit();
 
-    /// At the tag that the selector picks, and with it from then on. Without a selector chance decides. None when there
-    /// is no tag; the reference isn't valid when nothing was played.
+    /// Plays the effect at a tag and follows it. The selector chooses the tag; without a selector it is random. Returns
+    /// null if there is no tag, and an invalid reference if nothing was played.
     Played PlayEffect(const Selector& selector = {});
     void TryPlayEffect(const Selector& selector = {});
-    /// Where the tag is now. The effect stays there.
+    /// Plays the effect at the current position of a tag, without following it.
     Played PlayEffectInPos(const Selector& selector = {});
     void TryPlayEffectInPos(const Selector& selector = {});
     Played PlayEffectInPos(Vector3f pos, Quaternion rot);
-    /// Plays it once at each tag.
+    /// Plays the effect at every tag.
     void PlayAllEffects();
     void StopEffects();
 
@@ -60,7 +60,7 @@ public:
     bool IsValidEffectName() const noexcept { return !m_effectName.empty(); }
     BXList<Tag>& EffectTags() noexcept { return m_effectTags; }
     Tag RandomSelector(const BXList<Tag>& tags) const;
-    /// Makes an object its own that needs a tag and has none. Tools call it.
+    /// Called by tools: if a tag is required and there is none, uses the object itself.
     void OnValidate(engine::SceneObject& object, bool requareTags);
     RECORD(GraphicEffect)
 
@@ -73,5 +73,5 @@ private:
     std::string m_effectName;
     BXList<Tag> m_effectTags;
     int32_t m_effectID = -1;
-    BXList<base::Ref<Reference>> m_effects; // those that play
+    BXList<base::Ref<Reference>> m_effects; // the active ones
 };

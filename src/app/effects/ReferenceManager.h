@@ -4,8 +4,8 @@
 
 #include <list>
 
-/// Links to objects that do something for their callers. Either side can end a link, and the other sees it. A link
-/// keeps neither the object nor the list alive.
+/// Links between callers and objects that do something for them. Each side can end a link, and the other side notices
+/// it. A link keeps neither the object nor the list alive.
 template <class TRefTo, class TRefFrom> class ReferenceManager {
 public:
     class Reference;
@@ -27,12 +27,12 @@ private:
     Links m_links;
 };
 
-/// One link, or none at present: it can be linked again and again.
+/// A link, which can be reused after it has ended.
 template <class TRefTo, class TRefFrom> class ReferenceManager<TRefTo, TRefFrom>::Reference : public base::Object {
 public:
     using Node = typename Links::iterator;
 
-    /// The old link ends first. Without `toObj` it stays unlinked.
+    /// Ends the current link first. If `toObj` is null, the reference remains unlinked.
     void Link(TRefTo* toObj, const engine::Handle<TRefFrom>& fromObj) {
         if (IsValid()) Unlink();
         if (!toObj) return;
@@ -40,19 +40,19 @@ public:
         m_source = fromObj;
         TargetObjectBuildLink();
     }
-    /// Whoever holds the link ends it so.
+    /// Ends the link on behalf of the caller.
     void Unlink() {
         TargetObjectDestroyLink();
         Delink(true);
     }
-    /// The object itself ends it so. Those who hold the link can still see which one it was.
+    /// Ends the link on behalf of the object. Source still returns the object.
     void Invalidate() {
         SourceObjectDestroyLink();
         Delink(false);
     }
-    /// Takes it out of the list and tells nobody.
+    /// Removes the link from the list without notifications.
     void Delink(bool fromSource) {
-        base::Ref<Reference> self; // the list may be the last that holds it
+        base::Ref<Reference> self; // keeps this alive, since the list may hold the last reference
         if (IsValid()) {
             self = std::move(**m_linkedNode);
             m_idleNode.splice(m_idleNode.end(), *m_links, *m_linkedNode);
@@ -65,7 +65,7 @@ public:
     bool IsValid() const noexcept { return m_linkedNode.has_value(); }
     TRefTo* Target() const noexcept { return m_target; }
     const engine::Handle<TRefFrom>& Source() const noexcept { return m_source; }
-    /// Its place in the list of the target.
+    /// The position in the list of the target.
     const std::optional<Node>& LinkedNode() const noexcept { return m_linkedNode; }
 
 protected:
@@ -84,7 +84,7 @@ protected:
 private:
     TRefTo* m_target = nullptr;
     engine::Handle<TRefFrom> m_source;
-    Links* m_links = nullptr; // of the target, which may be half gone when it lets go of them
+    Links* m_links = nullptr; // the target's list; the target may be partly destroyed when it releases its links
     std::optional<Node> m_linkedNode;
-    Links m_idleNode; // for the next link, while there is none
+    Links m_idleNode; // the unused list node, kept for the next link
 };

@@ -16,7 +16,7 @@ using BX::Core::DefaultLogFilter;
 using BX::Core::FilteredLogger;
 using BX::Core::LogType;
 
-/// Where a file of the log is, and how each entry looks in it.
+/// Creates a sink for a log file with this format.
 static base::Ref<LogSink> MakeFile(const std::string& folder, const char* name, LogEventLevel level,
                                    const char* outputTemplate) {
     static const std::string launchTime = base::Clock::Device().Now().ToString("yyyy-MM-ddThhmmss.fff");
@@ -41,7 +41,7 @@ static void StartLogs(const std::string& folder) {
 }
 
 namespace {
-/// The client's half of the deployment's keys.
+/// The keys that the client needs.
 struct ClientKeys : ZR_Core::CryptoKeys {
     RECORD(ClientKeys)
 };

@@ -32,18 +32,18 @@ void Launcher::OnFrame() {
     m_syncContext->Tick();
 }
 
-/// The display comes next. It may sleep for hours, and then the game goes on.
+/// Next comes the display, which can block the frame for hours, for example while the computer sleeps.
 void Launcher::OnLate() { m_syncContext->ExcuseWait(); }
 
 void Launcher::OnDestroyed() {
     base::SyncContext::SetCurrent(nullptr);
-    m_syncContext = nullptr; // tasks that still wait end with it
+    m_syncContext = nullptr; // also ends the tasks that are still waiting
     m_registered.reset();
 }
 
 void Launcher::SetTickingRunModeEnabled(bool isEnabled) { m_syncContext->SetTickingRunMode(isEnabled); }
 
-// ---- What the engine tells
+// ---- Engine events
 
 void Launcher::OnPause(bool isPaused) {
     m_syncContext->SetTickingRunMode(!isPaused);
@@ -80,7 +80,7 @@ Task<> Launcher::DisposeAsync() {
     }
 }
 
-// ---- Launch and restart. The frames hurry meanwhile, and until the player is logged in.
+// ---- Launch and restart. Frames aren't delayed during these, nor until the player is logged in.
 
 constexpr base::TimeSpan StartTime = std::chrono::seconds(5);
 
@@ -97,7 +97,7 @@ Task<> Launcher::LaunchAsync() {
     ZRCrashReporter::HandleMemoryCrashReport();
     ZRCrashReporter::InitInstance();
     co_await HandleLaunch();
-    TickableManager::Enabled = false; // or who is there already would tick before the others are
+    TickableManager::Enabled = false; // otherwise the first services would tick before the others exist
     co_await CreateMainManagerAsync();
     TickableManager::Enabled = true;
 }
@@ -127,7 +127,7 @@ Task<> Launcher::RestartAsync(base::Action action) {
     AotLog::Information("Launcher: CreateMainManagerAsync!");
     co_await CreateMainManagerAsync();
     TickableManager::Enabled = true;
-    SetTickingRunModeEnabled(true); // the failed load of a level leaves it off
+    SetTickingRunModeEnabled(true); // a failed level load leaves it off
 }
 
 }

@@ -8,12 +8,12 @@
 
 namespace Vevozu::Engine {
 
-/// Where the engine enters the game: a component of the first scene that stays until the program ends. It gives the
-/// main thread its queue, and launches, restarts and ends the application. What there is to launch, the game says in a
-/// derived class.
+/// The engine's entry point into the game: a component of the first scene that exists until the program ends. It
+/// creates the queue of the main thread, and launches, restarts and ends the application. The game defines what to
+/// launch in a derived class.
 class Launcher : public engine::Component, public IApplication {
 public:
-    /// How long the program waits for the game when it ends.
+    /// How long the program waits for the game at exit.
     static constexpr base::TimeSpan DisposeTimeout = std::chrono::seconds(3);
 
     void SetTickingRunModeEnabled(bool isEnabled) override;
@@ -23,26 +23,26 @@ public:
     void AppendInfo(std::string& builder) override { AppendApplicationInfo(builder); }
 
 protected:
-    // The launch, in this order. An error ends it, and counts as unhandled.
+    // The steps of the launch, in order. An exception ends the launch and counts as unhandled.
     virtual void InitStaticSettings() = 0;
-    /// What comes before the main manager.
+    /// Runs before the main manager is created.
     virtual Duskel::Async::Task<> HandleLaunch() = 0;
-    /// Nobody ticks until it is there.
+    /// Nothing ticks until this has completed.
     virtual Duskel::Async::Task<> CreateMainManagerAsync() = 0;
 
-    // A restart goes on with these two, and then makes a main manager again.
+    // A restart runs these two, then creates the main manager again.
     virtual Duskel::Async::Task<> WhenReadyToRestart() = 0;
     virtual Duskel::Async::Task<> DisposeMainManagerAsync() = 0;
 
-    /// What is to be done before the program ends. No frame follows, but tasks go on.
+    /// Cleans up before the program ends. There are no more frames, but tasks continue.
     virtual Duskel::Async::Task<> QuitApplicationAsync() = 0;
     virtual void AppendApplicationInfo(std::string& builder) = 0;
 
-    /// The launcher has come into the scene.
+    /// Called when the launcher has been added to the scene.
     virtual void HandleAwake() {}
-    /// Called before everybody else has the frame.
+    /// Called each frame, before all other components.
     virtual void HandleUpdate() {}
-    // Not while the application is launched or restarted.
+    // These aren't called during a launch or restart.
     virtual void HandlePause(bool isPaused) {}
     virtual void HandleFocus(bool hasFocus) {}
 
@@ -55,7 +55,7 @@ protected:
     void OnDestroyed() override;
 
 private:
-    int32_t Order() const override { return -2; } // before the tick lists
+    int32_t Order() const override { return -2; } // before TickableManager
 
     Duskel::Async::FireAndForget BeginLaunch();
     Duskel::Async::Task<> LaunchAsync();
@@ -64,7 +64,7 @@ private:
     Duskel::Async::Task<> DisposeAsync();
 
     base::Ref<Duskel::Async::ThreadSyncContext> m_syncContext;
-    Duskel::Async::Tracker m_launchTaskTracker; // also of restarts
+    Duskel::Async::Tracker m_launchTaskTracker; // also tracks restarts
     bool m_isWaitingToRestart = false;
     bool m_isQuitting = false;
     bool m_isLaunched = false;

@@ -7,22 +7,22 @@
 
 namespace Vevozu::Engine {
 
-/// Connects the game's logic with the engine while there is a main manager. The world of the battle brings it along and
-/// registers it as SingletonManual<IBridge>.
+/// Connects the game logic to the engine while there is a main manager. The battle's world provides it and registers it
+/// as SingletonManual<IBridge>.
 struct IBridge {
     virtual ~IBridge() = default;
     virtual void Init() = 0;
     virtual void DeInit() = 0;
 };
 
-/// The part that doesn't depend on the class.
+/// The part that doesn't depend on the template parameters.
 class MainManagerCore : public IMainManager, public BX::Core::ITickable, public BX::Core::ILateTickable {
 public:
     ActionNative<> EventApplicationQuit;
-    /// A battle has been loaded, and is shown once the loading screen goes.
+    /// Raised when a battle has been loaded and will be visible as soon as the loading screen is hidden.
     ActionNative<> EventClientGameShown;
-    ActionNative<bool> EventApplicationPause; ///< true for a pause, false for its end
-    ActionNative<bool> EventApplicationFocus; ///< whether the game has it
+    ActionNative<bool> EventApplicationPause; ///< true when the pause starts, false when it ends
+    ActionNative<bool> EventApplicationFocus; ///< true if the game has the focus
     bool IsNeedStayInBattleQueue = false;
 
     void SaveClientCrashLog(const std::string& log) override;
@@ -37,10 +37,10 @@ private:
     std::optional<BX::Core::Registered<ICharacterArrowManager>> m_registeredArrows;
 };
 
-/// The one object that knows what the application is doing. The launcher makes it, and another at each restart. This
-/// much is the same for every build: it stands for the program before the game's logic, and sees to it that the screen
-/// stays bright. A derived class calls InitAsync first thing in its own, and DisposeAsync last. Core may be an
-/// interface that adds to MainManagerCore.
+/// The singleton that controls the application. The launcher creates it, and a new one at each restart. This base class
+/// has what all builds share: it represents the program to the game logic and keeps the screen on. Overrides of
+/// InitAsync must call it first, overrides of DisposeAsync last. `Core` may be an interface that extends
+/// MainManagerCore.
 template <class T, std::derived_from<MainManagerCore> Core = MainManagerCore>
 class MainManagerBase : public BX::Core::Engine::SingletonManualAsync<T>, public Core {
 protected:

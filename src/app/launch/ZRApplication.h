@@ -7,36 +7,35 @@
 
 namespace Vevozu::Engine {
 
-/// The running application, as its launcher offers it.
+/// The running application. Implemented by the launcher.
 struct IApplication {
     virtual ~IApplication() = default;
-    /// Off while frames don't come as they should, as during the load of a level: nobody then takes a long one for a
-    /// hang.
+    /// Must be off while frames are irregular, for example while a level is loaded, so that a long frame isn't reported
+    /// as a hang.
     virtual void SetTickingRunModeEnabled(bool isEnabled) = 0;
-    /// True from the moment that the program ends.
+    /// True as soon as the program starts to exit.
     virtual bool IsQuitting() const = 0;
-    /// Whether everything has been started, and nothing is being restarted.
+    /// True if the launch has completed and no restart is in progress.
     virtual bool Launched() const = 0;
-    /// Ends the main manager and makes another. The action, which may be none, runs in between.
+    /// Replaces the main manager by a new one. The action, which may be empty, runs in between.
     virtual void BeginRestart(base::Action action) = 0;
-    /// Adds lines about the application to a report. Any thread.
+    /// Adds lines about the application to a report. Thread-safe.
     virtual void AppendInfo(std::string& builder) = 0;
 };
 
-/// How everybody reaches the launcher. Throws NullReferenceException while there is none. Main thread only, but for
-/// AppendInfo.
+/// Access to the launcher. Throws NullReferenceException if there is none. Main thread only, except for AppendInfo.
 struct ZRApplication {
     static bool IsQuitting() { return Current()->IsQuitting(); }
     static bool Launched() { return Current()->Launched(); }
     static void SetTickingRunModeEnabled(bool isEnabled) { Current()->SetTickingRunModeEnabled(isEnabled); }
-    /// Starts the game anew. Where several requests wait, the first counts.
+    /// Restarts the game. If a restart is pending already, the call is ignored.
     static void BeginRestart(base::Action action = {}) { Current()->BeginRestart(std::move(action)); }
-    /// Nothing while there is no launcher.
+    /// Does nothing if there is no launcher.
     static void AppendInfo(std::string& builder) {
         if (const auto application = Current()) application->AppendInfo(builder);
     }
 
-    // What this build is. It answers the same without a window.
+    // Properties of this build. They are the same in headless mode.
     static constexpr bool IsRendererEnabled() { return true; }
     static constexpr bool IsSceneBundleUsed() { return true; }
     static constexpr bool IsDevelopmentEnabled() { return false; }

@@ -5,17 +5,17 @@
 
 #include <limits>
 
-/// Keeps callbacks until the first frames after a load are over, which take long. Its owner ticks it.
+/// Delays callbacks until the slow first frames after a load are over. The owner must call Tick.
 class HACKDelayLoadingScreenController {
 public:
-    /// Seconds of the game after which it doesn't wait any longer.
+    /// `maxDelayTime` is the maximum delay in seconds of game time.
     explicit HACKDelayLoadingScreenController(double maxDelayTime = 1) : m_maxDelayTime(maxDelayTime) {}
 
     void Init() { *this = HACKDelayLoadingScreenController(m_maxDelayTime); }
     void DeInit() { Init(); }
     void Tick();
     void AddDelayLoadingScreen(BX::Core::Handler<> action);
-    /// Whether somebody waits.
+    /// True if callbacks are waiting.
     bool Enable() const noexcept { return !m_actions.empty(); }
 
 private:
@@ -23,8 +23,8 @@ private:
 
     double m_maxDelayTime;
     BXList<BX::Core::Handler<>> m_actions;
-    double m_finishTime = Never;  // when they are called, however long frames take
-    float m_minDeltaTime = Never; // of the frames since the last one was added
+    double m_finishTime = Never;  // when the callbacks are called at the latest
+    float m_minDeltaTime = Never; // since the last callback was added
     float m_allTime = 0;          // of all frames so far
     int32_t m_frameCount = 0;
     bool m_skipFirstFrame = false;

@@ -1,10 +1,9 @@
 #pragma once
 
-/// The effects of the game, as far as the loading of a level needs them. They register themselves as
-/// SingletonManual<IEffectManager>.
+/// The functions of the effect manager that loading a level needs. Registered as SingletonManual<IEffectManager>.
 struct IEffectManager {
     virtual ~IEffectManager() = default;
-    /// The present level is about to go.
+    /// Called before the current level is unloaded.
     virtual void ClearAllEffects() = 0;
     virtual void UpdateDisabledEffects() = 0;
     virtual void PreloadEffects() = 0;

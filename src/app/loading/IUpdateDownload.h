@@ -2,11 +2,11 @@
 
 #include "core/events/Event.h"
 
-/// The download of a newer balance, behind the loading screen. Whoever does it registers itself as
+/// The download of new balance files, which happens during the loading screen. Its owner registers itself as
 /// SingletonManual<IUpdateDownload>.
 struct IUpdateDownload {
     virtual ~IUpdateDownload() = default;
     ActionNative<> EventUpdateDownloadStarted;
-    ActionNative<float> EventUpdateDownloadProgressChanged;       ///< the share that has come
-    ActionNative<const std::string&> EventUpdateDownloadFinished; ///< the error, or nothing
+    ActionNative<float> EventUpdateDownloadProgressChanged;       ///< from 0 to 1
+    ActionNative<const std::string&> EventUpdateDownloadFinished; ///< the error message; empty on success
 };

@@ -26,7 +26,7 @@ std::string LoadingAdvice::Next(ViewType level, ArenaType arena) const {
     }
 }
 
-/// The number of the present piece. The next time it is the one behind it, and after the last the first.
+/// Returns the counter and advances it to the next piece of advice. After the last one, it starts again at the first.
 static int32_t Take(int32_t& counter, int32_t last) {
     const int32_t number = std::min(counter, last);
     counter = number == last ? 0 : number + 1;
@@ -36,7 +36,7 @@ static int32_t Take(int32_t& counter, int32_t last) {
 
 std::string LoadingAdvice::NextInVillage() const {
     const int32_t last = m_maxLoadingVillageAdviceNumber;
-    const bool isKnown = Profile::Instance().AuthenticationSettings.PlayerID > 0; // otherwise it is his first time
+    const bool isKnown = Profile::Instance().AuthenticationSettings.PlayerID > 0; // otherwise this is the first start
     return m_loadingVillageAdviceLabel +
            base::ToText(isKnown ? Take(Profile::Instance().MiscSettings.CurrentLoadingVillageAdviceNumber, last)
                                 : RandomUtils::GetRandomNumber(0, last + 1));

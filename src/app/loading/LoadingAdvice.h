@@ -2,31 +2,32 @@
 
 #include "app/loading/LoadingScreen.h"
 
-/// What players can read while a level loads. They get one piece after the other, so that they come to know all.
+/// Advice for players on the loading screen. They see the pieces one after the other, so that they get to know all of
+/// them.
 class LoadingAdvice {
 public:
     struct BattleAdviceArenaSettings {
         ::ArenaType ArenaType{};
-        BXList<::ArenaType> CombinedArenaTypes; ///< whose advice fits this arena too
-        int32_t MaxAdviceNumber = 0;            ///< how many pieces it has of its own
+        BXList<::ArenaType> CombinedArenaTypes; ///< other arenas whose advice is valid here, too
+        int32_t MaxAdviceNumber = 0;            ///< the number of pieces for this arena
         RECORD(BattleAdviceArenaSettings)
     };
 
-    /// The id of the next text, or nothing for a level without advice.
+    /// Returns the id of the next text, or an empty string if the level has no advice.
     std::string Next(LoadingScreen::ViewType level, ArenaType arena) const;
     RECORD(LoadingAdvice)
 
 private:
     std::string NextInVillage() const;
-    /// Some that fits any arena, then some for this one.
+    /// Alternates between generic advice and advice for this arena.
     std::string NextInBattle(ArenaType arena) const;
     std::string AnyFor(const BattleAdviceArenaSettings& arena) const;
     const BattleAdviceArenaSettings* Find(ArenaType arena) const;
 
-    // The last numbers. They begin with 0.
+    // The highest numbers. Numbers start at 0.
     int32_t m_maxLoadingVillageAdviceNumber = 25, m_maxLoadingBattleGenericAdviceNumber = 13;
     BXList<BattleAdviceArenaSettings> m_battleAdviceSettings;
-    // What the ids begin with.
+    // The prefixes of the text ids.
     std::string m_loadingVillageAdviceLabel = "loading_village_advice_";
     std::string m_loadingBattleAdviceLabel = "loading_battle_advice_";
     std::string m_loadingBattleGenericAdviceLabel = "loading_battle_advice_trollheim_";

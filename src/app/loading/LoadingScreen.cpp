@@ -51,7 +51,7 @@ void LoadingScreen::HACKUnloadBackView() const { LoadingScreenView::Instance().H
 Task<> LoadingScreen::LoadAsync(std::string levelName) {
     const auto loading = m_taskTracker.TrackSingly();
     co_await EngineAsync::Update();
-    if (!LoadingScreenView::Inited()) co_return; // the game has ended meanwhile
+    if (!LoadingScreenView::Inited()) co_return; // the game has exited in the meantime
     ZRApplication::SetTickingRunModeEnabled(false);
     TickableManager::Enabled = false;
 
@@ -122,7 +122,7 @@ Task<> LoadingScreen::UnloadAtlases(std::string sceneName) {
     if (TryGetInvalidAtlasNameForScene(sceneName)) co_await ReleaseUnusedAssets(sceneName);
 }
 
-/// An empty scene stands between two levels, so that the old one is gone before the new one needs its memory.
+/// Loads an empty scene between two levels, so that the old level is released before the new one needs memory.
 Task<> LoadingScreen::LeaveLevelAsync() {
     static constexpr const char* LoadingSceneName = "loading";
     LoadingScreenView::Instance().UnloadInactiveResources();
@@ -153,10 +153,10 @@ Task<> LoadingScreen::EnterLevelAsync() {
     if (!IsVillageView() && CurrentBattleMode == BattleMode::Benchmark)
         co_await EngineAsync::Run(ZR_Client::Shared::BenchmarkManager::Instance().LoadBenchmarkAsync());
     co_await ReleaseUnusedAssets(m_levelName);
-    ReturnMemory(); // reading a level takes more than the level
+    ReturnMemory(); // loading takes more memory than the level itself
 }
 
-/// The archive closes with the end of this function. What the scene took from it stays.
+/// The archive is closed at the end of this function. The assets that the scene uses stay loaded.
 Task<> LoadingScreen::LoadSceneAsync() {
     const base::Clock& clock = base::Clock::Device();
     const base::TimeSpan start = clock.Elapsed();

@@ -5,46 +5,47 @@
 #include "async/TaskTracker.h"
 #include "game/data/kinds/Metagame.h"
 
-/// Replaces the present level by another, behind a picture. Nobody ticks meanwhile.
+/// Replaces the current level by another one while a picture is shown. Nothing ticks during the load.
 class LoadingScreen : public BX::Core::Engine::SingletonSceneObjectManual<LoadingScreen> {
 public:
     using ViewType = LoadingViewType;
 
-    /// Developers set it to look at the moment between two levels: a load then waits there.
+    /// Makes the next load wait between the two levels, for debugging.
     static inline bool DebugSuspendBattleStarting = false;
 
-    /// Players who want speed wait without one.
+    /// False if the player's quality settings prefer speed.
     static inline bool HasPicture = true;
 
-    // What the picture is about. To be set before it is shown.
+    // These determine the picture. Must be set before it is shown.
     ViewType CurrentViewType{};
     BattleMode CurrentBattleMode{};
     ArenaType CurrentArena{};
 
-    /// Village or Battle.
+    /// Returns Village or Battle.
     static ViewType GetGroup(ViewType viewType) { return GroupOf(viewType); }
     bool IsVillageView() const { return GetGroup(CurrentViewType) == ViewType::Village; }
     void ShowLoadingScreenView() const;
-    /// Shows this text in place of what is being loaded, until the view is shown anew.
+    /// Shows this text instead of what is being loaded, until the view is shown again.
     void Tell(const std::string& text) const;
     void HideLoadingScreenView() const;
-    /// Lets go of the pictures, once the view is hidden.
+    /// Releases the pictures. Call it after the view was hidden.
     void HACKUnloadBackView() const;
 
     /// The scene that is being loaded, or was loaded last.
     const std::string& LevelName() const noexcept { return m_levelName; }
-    /// Loads a scene from its archive and shows the view, which stays. By the end, all objects of the scene have
-    /// started. One at a time: the task of a second fails with an AssertionException. After a failure nobody ticks
-    /// until the next load or restart has succeeded.
+    /// Shows the view and loads a scene from its archive. The view remains visible. When the task completes, all
+    /// objects of the scene have started. Only one load may run at a time: a second task fails with an
+    /// AssertionException. After a failure nothing ticks until the next successful load or restart.
     Duskel::Async::Task<> LoadAsync(std::string levelName);
 
-    /// Throws with the list of those components that were initialised and are still. Developers call it.
+    /// For developers: throws a list of the components that were initialised but not deinitialised, if there are any.
     static void CheckNotDeInitedObjects();
-    /// What the pictures are called that a scene has no use for; none for an unknown scene.
+    /// Returns the name of the atlas that the scene must not use, or nullopt for an unknown scene.
     static std::optional<std::string> TryGetInvalidAtlasNameForScene(std::string_view sceneName);
-    /// Throws with the list of those pictures that are there all the same, and who shows them. Developers call it.
+    /// For developers: throws a list of the sprites of that atlas that are loaded nevertheless, and the objects that
+    /// show them.
     static void CheckLevelAssets(std::string_view sceneName);
-    /// Frees all that nobody refers to, those pictures too.
+    /// Releases all unused assets, including that atlas.
     static Duskel::Async::Task<> UnloadAtlases(std::string sceneName);
     RECORD(LoadingScreen)
 

@@ -4,17 +4,17 @@
 
 namespace ZR_Client::Shared {
 
-/// What the player sees while a level loads. Its template decides the class that shows it.
+/// What the player sees while a level is loaded. The template determines the derived class.
 class LoadingScreenView : public BX::Core::Engine::SingletonSceneObjectManual<LoadingScreenView> {
 public:
-    /// Called also while it is shown already.
+    /// May be called while the view is visible already.
     virtual void Show(LoadingScreen::ViewType type, BattleMode battleSubType) = 0;
     virtual void Tell(const std::string& /*text*/) {}
     virtual void Hide() = 0;
     virtual bool IsShown() const { return GetObject().IsActive(); }
-    /// The present level is about to go: nothing of it must be held any more.
+    /// Called before the current level is unloaded: must release everything that belongs to it.
     virtual void UnloadInactiveResources() = 0;
-    /// Called when it is hidden, and can let go of its pictures.
+    /// Called after the view was hidden, to release its pictures.
     virtual void HACKUnloadBack() = 0;
 
 protected:

@@ -20,8 +20,8 @@
 
 using ViewType = LoadingScreen::ViewType;
 
-/// A picture of where the player is going, with a map of the arena, some advice, and a light that runs along a groove.
-/// While something is downloaded, it tells how far that has come.
+/// Shows a picture of the destination, a map of the arena, some advice, and an animated light. During a download, it
+/// shows the progress.
 class PictureView final : public ZR_Client::Shared::LoadingScreenView {
 public:
     struct BattleArenaView {
@@ -64,17 +64,17 @@ private:
     LoadingAdvice m_advice;
 
     engine::Handle<engine::Label> _loadingLabel;
-    engine::Handle<engine::SceneObject> m_loadingHorizontalGroup; // the groove
+    engine::Handle<engine::SceneObject> m_loadingHorizontalGroup; // contains the path of the light
     engine::Handle<engine::Rectangle> _light;
-    float _seconds = 2.4f; // there and back
+    float _seconds = 2.4f; // for both directions
     float _distance = 400;
 
     engine::Handle<engine::SceneObject> _updateLabel, m_downloadProgressBar;
-    engine::Handle<engine::Rectangle> _downloaded; // grows along the bar
+    engine::Handle<engine::Rectangle> _downloaded; // the filled part of the progress bar
     engine::Handle<engine::Label> _percentageLabel;
 
     float m_phase = 0;
-    std::optional<ViewType> m_currentAdviceViewType; // none: it needs another one
+    std::optional<ViewType> m_currentAdviceViewType; // not set: new advice is needed
     Subscriptions m_download;
 };
 DESCRIBE(PictureView::BattleArenaView, _arenaView, _arenaMapImage, _arenaHeader, _arenaTips)
@@ -83,7 +83,7 @@ DESCRIBE(PictureView, Base<engine::Component>, _screen, _camera, m_splashScreen,
          m_loadingAdvice, m_advice, _loadingLabel, m_loadingHorizontalGroup, _light, _seconds, _distance, _updateLabel,
          m_downloadProgressBar, _downloaded, _percentageLabel)
 
-/// None when there is no such picture: the view does with what it has.
+/// Returns null if the picture doesn't exist; the view works without it.
 static base::Ref<engine::Sprite> LoadPicture(const std::string& path) {
     return AssetProvider::Instance().LoadAsset<engine::Sprite>(path, LoadingParams::DefaultUnimportant);
 }
@@ -113,7 +113,7 @@ void PictureView::Show(ViewType type, BattleMode battleSubType) {
 
 void PictureView::Tell(const std::string& text) {
     _loadingLabel->SetText(text);
-    engine::Screen::Current().SetTitle(std::string(BXInfoHelperCombo::GameName) + ": " + text); // when it isn't seen
+    engine::Screen::Current().SetTitle(std::string(BXInfoHelperCombo::GameName) + ": " + text); // visible if the window isn't
     Aldermoor::Logging::AotLog::Information("{Text}", text);
 }
 
@@ -142,7 +142,7 @@ void PictureView::ShowArena(bool isShown) {
     _arenaView._arenaTips->SetText(StringExt::Translate("loading_screen_tips_" + base::ToLower(name)));
 }
 
-/// The advice stays as long as the player waits for the same.
+/// The advice only changes with the destination.
 void PictureView::ShowAdvice() {
     const LoadingScreen& screen = LoadingScreen::Instance();
     m_currentAdviceViewType = screen.CurrentViewType;
@@ -150,7 +150,7 @@ void PictureView::ShowAdvice() {
     if (!id.empty()) m_loadingAdvice->SetText(StringExt::Translate(id));
 }
 
-// ---- What moves
+// ---- Animation
 
 void PictureView::OnFrame() {
     if (!_screen->IsActive()) return;
@@ -158,7 +158,7 @@ void PictureView::OnFrame() {
     MoveLight();
 }
 
-/// All that matters lies in 16 by 9 parts in the middle. The picture covers whatever the window has around them.
+/// Everything important is in the central 16:9 area. The picture also covers the rest of the window.
 void PictureView::FitToWindow() {
     constexpr float Width = 12.8f, Height = 7.2f;
     const float aspect = _camera->Aspect(), height = std::max(Height, Width / aspect);
@@ -173,7 +173,7 @@ void PictureView::MoveLight() {
     _light->SetAnchoredPosition({(way - 0.5f) * _distance, 0});
 }
 
-// ---- A download
+// ---- Download
 
 void PictureView::SetDownloading(bool isDownloading) {
     OnProgress(0);

@@ -2,7 +2,7 @@
 
 #include "base/Errors.h"
 
-/// An arena and its scene have the same name.
+/// Arenas and their scenes have the same names.
 SceneType SceneTypeUtils::ToSceneType(ArenaType arenaType) {
     if (const auto sceneType = base::TryParseEnum<SceneType>(base::EnumName(arenaType))) return *sceneType;
     throw base::Exception("Invalid arena type : " + base::EnumText(arenaType));

@@ -6,22 +6,22 @@
 #include <optional>
 #include <string>
 
-/// Each level of the game is a scene: the player's village, or an arena.
+/// The levels of the game, each of which is a scene: the player's village and the arenas.
 ENUM(SceneType, int32_t, PlayerVillage, Trollheim, Lindisfarne, Paris, Breendalen, Nemeton, TestingRoom, Ting)
 
 struct SceneTypeUtils {
-    /// Throws for a number that is no scene.
+    /// Throws if the value is invalid.
     static bool IsBattleScene(SceneType sceneType);
-    /// All arenas.
+    /// Returns all arenas.
     static BXList<SceneType> BattleSceneTypes();
-    /// Whether only developers see the scene, and players can't go there.
+    /// True if the scene is only for developers.
     static bool IsDevelopmentScene(SceneType sceneType) {
         return sceneType == SceneType::TestingRoom || sceneType == SceneType::Ting;
     }
     static bool IsDisabled(SceneType sceneType) { return IsDevelopmentScene(sceneType); }
 
-    // Each scene has three forms: as designers make it, as the client loads it, and as hosts do. Throw for a number
-    // that is no scene.
+    // Each scene has three versions: the designers' source, the client's and the host's. These functions throw if the
+    // value is invalid.
 
     static std::string SourceSceneName(SceneType sceneType);
     static std::string OptimizedSceneName(SceneType sceneType) { return SourceSceneName(sceneType) + "_optimized"; }
@@ -29,14 +29,14 @@ struct SceneTypeUtils {
     static std::optional<SceneType> TryGetSceneTypeBySourceSceneName(std::string_view name);
     static std::optional<SceneType> TryGetSceneTypeByOptimizedSceneName(std::string_view name);
     static std::optional<SceneType> TryGetSceneTypeByHostSceneName(std::string_view name);
-    /// Finds a type by what ToSceneName gives.
+    /// Finds the type for a name that ToSceneName returned.
     static std::optional<SceneType> TryGetSceneTypeByName(std::string_view name) {
         return TryGetSceneTypeByOptimizedSceneName(name);
     }
 
-    /// Throws for a set of arenas.
+    /// Throws if the value is a set of arenas.
     static SceneType ToSceneType(ArenaType arenaType);
-    /// What the scene and its archive are called: "player_village_optimized".
+    /// Returns the name of the scene and its archive, such as "player_village_optimized".
     static std::string ToSceneName(SceneType sceneType) { return OptimizedSceneName(sceneType); }
     static std::string ToSceneName(ArenaType arenaType) { return ToSceneName(ToSceneType(arenaType)); }
 };

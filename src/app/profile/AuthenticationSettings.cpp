@@ -8,7 +8,7 @@
 
 using BX::Core::IStorage;
 
-/// What is only of use to the same build and its default server.
+/// Settings that are only valid for the same build and default server.
 static const SettingsTable<AuthenticationSettings>& ChoiceTable() {
     using A = AuthenticationSettings;
     static const SettingsTable<A> table{
@@ -55,7 +55,7 @@ static const SettingsTable<AuthenticationSettings>& BattleTable() {
         {"BattleIP", &A::BattleIP},
         {"BattleDomainName", &A::BattleDomainName},
         {"BattlePort", &A::BattlePort, {.Reset = -1}},
-        {"BattleStartTime", &A::BattleEndTime, {}, SettingForm::Ticks}, // the key has kept its old name
+        {"BattleStartTime", &A::BattleEndTime, {}, SettingForm::Ticks}, // the key has its original name
         {"BattleArenaType", &A::LastArenaType},
         {"LastBattleMode", &A::LastBattleMode},
         {"LastMods", &A::LastMods},
@@ -86,7 +86,7 @@ void AuthenticationSettings::ResetChoice() {
     ChoiceTable().Reset(*this);
 }
 
-// ---- All of it
+// ---- All settings
 
 void AuthenticationSettings::Load(const IStorage& storage) {
     const bool isSameServer = storage.HasKey("DefaultServerGatewaySettingsName") &&

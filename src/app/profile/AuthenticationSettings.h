@@ -7,28 +7,28 @@
 #include "net/udp/RudpConfiguration.h"
 #include "protocol/AuthorizeType.h"
 
-/// Who the player is, which service he talks to, and the battle that he can return to. Passwords, tokens and keys lie
-/// in the device's protected store, never in the image of the profile. Save it with
-/// Profile::SaveAuthenticationSettings.
+/// The player's account, the server that it belongs to, and the battle that the player can return to. Passwords, tokens
+/// and keys are only stored in the device's secure storage, never in the profile's image. Call
+/// Profile::SaveAuthenticationSettings to save changes.
 class AuthenticationSettings {
 public:
-    // ---- The service. After a new build, or with another default server, the choice is the default again.
+    // ---- The server. A new build or another default server resets the choice to the default.
 
-    /// The default entry itself as long as nobody has chosen another one.
+    /// The same object as the default, unless another server was chosen.
     base::Ref<::ServerSettings> ServerSettings;
     const base::Ref<::ServerSettings>& DefaultServerSettings() const noexcept { return m_default; }
-    /// To be called before the first load.
+    /// Must be called before the first Load.
     void SetDefaultServerSettings(base::Ref<::ServerSettings> settings) { m_default = std::move(settings); }
     const std::string& ApiGatewayUrl() const { return ServerSettings->ApiGatewayUrl; }
     std::string MasterServerAlias() const { return ServerSettings->Alias.value_or(""); }
-    int32_t UpdateVersion{};                ///< of the balance files that were last loaded
-    BXList<std::string> TutorialFinishData; ///< JSON of finished tutorial parts that can't be played again
-    BXList<std::string> LogEventsToSend;    ///< JSON of analytics events whose sending failed
-    int32_t ClientVersion{};                ///< the number of this build
+    int32_t UpdateVersion{};                ///< of the most recently loaded balance files
+    BXList<std::string> TutorialFinishData; ///< JSON of finished tutorial parts, which aren't repeated
+    BXList<std::string> LogEventsToSend;    ///< JSON of analytics events that couldn't be sent
+    int32_t ClientVersion{};                ///< the build number
 
     // ---- The account
 
-    int32_t PlayerID{}; ///< -1: none
+    int32_t PlayerID{}; ///< -1 if there is none
     std::string PlayerName, PlayerPassword, PlayerToken;
     base::DateTime TokenExpires; ///< not stored
     std::string PlayerEmail;
@@ -37,10 +37,10 @@ public:
     ZR_MultiplayerCore::AuthorizeType AvailableAuthorizeServices{};
     ZR_Core::AppleCredentialsData AppleCredentialsData;
     bool IsPrivacyPolicyAccepted{};
-    bool IsAutoRegistrationSkipped{}; ///< the player logs in by himself; no new account is made for him
+    bool IsAutoRegistrationSkipped{}; ///< the player logs in manually, and no new account is created
     bool SentNotificationRequest{}, AcceptNotifications{};
 
-    // ---- The battle that still runs, as long as its port is above 0
+    // ---- The current battle. It exists if the port is above 0.
 
     int32_t BattleID{};
     std::string BattleIP, BattleDomainName;
@@ -50,20 +50,20 @@ public:
     BattleMode LastBattleMode{};
     std::optional<ZR_Core::BattleModsArenaDesc> LastMods;
     int32_t BattleConnectAttempsCount{};
-    std::string BalancePublicKey; ///< checks balance files
+    std::string BalancePublicKey; ///< verifies balance files
     std::string SecretBattleKey;
-    /// How to connect to a port of the battle, "rudp://127.0.0.1:40123", as the servers name it. Those of a friend only
-    /// know their own network, so there the host is that of the link. What leaves this machine is encrypted with the
-    /// key.
+    /// Returns the configuration for connecting to a battle. `url` is the address that the servers gave, such as
+    /// "rudp://127.0.0.1:40123". A friend's servers only know their local address, so its host is replaced by that of
+    /// the invite link. Unless the connection is local, it is encrypted with the key.
     BX::Network::Rudp::RudpConfiguration WayToBattle(std::string url, std::string key) const;
-    std::string BattleExitToken; ///< from the last battle that the player left; the next login sends it
+    std::string BattleExitToken; ///< from the last battle that the player left; sent with the next login
 
     void Load(const BX::Core::IStorage& storage);
     void Save(BX::Core::IStorage& storage) const;
     void Reset();
-    /// Forgets the account.
+    /// Clears the account.
     void ResetAccountData();
-    /// Forgets the battle.
+    /// Clears the battle.
     void ClearBH();
 
 private:

@@ -19,7 +19,7 @@ static void WriteLink(const std::filesystem::path& file, const std::string& link
     base::WriteFile(file, base::AsBytes(link), base::Readers::OwnerOnly);
 }
 
-/// Without what may follow it when it is copied.
+/// Removes surrounding whitespace and trailing slashes.
 static std::string Trimmed(std::string_view link) {
     link = base::Trim(link);
     return std::string(link.substr(0, link.find_last_not_of('/') + 1));

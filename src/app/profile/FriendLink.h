@@ -2,13 +2,13 @@
 
 #include <string>
 
-/// The link to a friend's servers, "https://192.168.1.20:8470/~KEY" (see base::InviteKey). The profile that the player
-/// has there lies in a folder of its own: no server may see what proves the player's account on another.
+/// The link to a friend's servers, such as "https://192.168.1.20:8470/~KEY" (see base::InviteKey). The player's profile
+/// on those servers has a folder of its own, so that no server gets the player's credentials for another one.
 struct FriendLink {
-    /// Goes over to the profile for this link, to that of the last link if there is none, or with "none" back to the
-    /// player's own. To be called before anything is read from the profile. Throws base::Exception with a sentence for
-    /// the player if the link can't be read.
+    /// Selects the profile for this link. An empty link selects the last one again, and "none" selects the player's own
+    /// profile. Must be called before the profile is read. If the link is invalid, throws base::Exception with a
+    /// message for the player.
     static void Choose(const std::string& link);
-    /// The link that the current profile belongs to; empty for the player's own.
+    /// Returns the link of the current profile. Empty for the player's own.
     static std::string Current();
 };

@@ -8,15 +8,15 @@
 
 ENUM(JoystickPanelVariant, int32_t, Classic, Modern)
 
-/// What the player prefers, and what he has seen already, so that the same notice doesn't come twice. Dates keep no
-/// fractions of a second and no kind. Save it with Profile::SaveMiscSettings.
+/// The player's preferences, and what the player has seen already, so that notices aren't repeated. Dates are stored
+/// without fractions of a second and without their kind. Call Profile::SaveMiscSettings to save changes.
 class MiscSettings {
 public:
     // ---- Preferences
 
-    // Each of these setters raises its event, also when the value stays.
+    // Each of these setters raises its event, even if the value doesn't change.
     bool VillageTitleDisplayEnabled() const noexcept { return m_villageTitleDisplayEnabled; }
-    void SetVillageTitleDisplayEnabled(bool isEnabled); ///< the player's title in the village
+    void SetVillageTitleDisplayEnabled(bool isEnabled); ///< of the player's title
     bool VillageSnowEffectsEnabled() const noexcept { return m_villageSnowEffectsEnabled; }
     void SetVillageSnowEffectsEnabled(bool isEnabled);
     bool ObsceneCensorEnabled() const noexcept { return m_obsceneCensorEnabled; }
@@ -30,49 +30,50 @@ public:
     ::JoystickPanelVariant JoystickPanelVariant{};
     BXList<std::string> SelectedBattleHosts; ///< clusters
     bool UseBestAvailableCluster{};
-    ZR_Core::AccountExtra AccountExtra; ///< as the last login gave it
+    ZR_Core::AccountExtra AccountExtra; ///< from the last login
 
-    // ---- Advice on loading screens: the numbers of the next ones, and whether the last one fitted any arena
+    // ---- Loading screen advice: the next numbers, and for each arena whether the last piece was generic
 
     int32_t CurrentLoadingVillageAdviceNumber{}, CurrentLoadingBattleGenericAdviceNumber{};
     BXDictionary<ArenaType, bool> LastLoadingBattleAdviceWasGeneric;
 
-    // ---- What was shown, seen or done
+    // ---- What the player has seen or done
 
     bool GeneralTaskAttentionEnabled{}, DailyTaskAttentionEnabled{};
     BXList<std::string> ComicsLoadedEpisodes;
-    base::DateTime LastSmithTime; ///< when something was last begun at the forge
+    base::DateTime LastSmithTime; ///< when the last item was started in the smithy
     bool DidPlayerAlreadyRateUs{}, DidPlayerChooseNoThanks{};
     base::DateTime LastRateUsMessageShowTime;
     int32_t WinsInRowCount{};
     int32_t CurrentLeagueUntakenRewardValueNotified{}, NextLeagueUntakenRewardValueNotified{};
     int32_t LeagueChangeNotified{}, LeagueLastWitnessed{};
-    base::DateTime LastMaintenancePopupTime;      ///< when the maintenance ends that was last announced
+    base::DateTime LastMaintenancePopupTime;      ///< the end of the most recently announced maintenance
     base::DateTime CreateDate;                    ///< of the profile
-    BXList<base::DateTime> LastUtcBattleTimes;    ///< two at most
-    BXList<int32_t> LocalNotificationIdentifiers; ///< of those still to come
+    BXList<base::DateTime> LastUtcBattleTimes;    ///< at most two
+    BXList<int32_t> LocalNotificationIdentifiers; ///< of pending notifications
     BXList<int32_t> ViewedNews;
     BXList<std::string> ViewedNewsNotifications;
-    std::string LastViewedApplicationVersion;             ///< whose own news were seen
-    BXList<ZR_Core::RateAccountDesc> PendingAccountRates; ///< still to be sent
+    std::string LastViewedApplicationVersion;             ///< the version whose news the player has seen
+    BXList<ZR_Core::RateAccountDesc> PendingAccountRates; ///< not sent yet
     base::DateTime NewCardsViewedDay;
-    int32_t CurrentGroupChannelId{}, LastGroupChannelMessageId{}; ///< read so far in the group's chat
+    int32_t CurrentGroupChannelId{}, LastGroupChannelMessageId{}; ///< the last message that the player has read in the
+                                                                  ///< group chat
     BXList<int32_t> ClosedChallenges, ViewedActiveChallenges;
     bool IsNeedSendDeviceInfo{}, IsAcceptPrivacyPolicySent{}; ///< to analytics
     bool IsGoldSpent{};
     int32_t BattlePassLastViewedAvailableLevel{}, BattlePassLastViewedSeason{};
 
-    // ---- Knorr's store
+    // ---- The trader's store
 
     bool IsKnorrMaterialsOpened{}, IsKnorrRunesOpened{}, IsKnorrCardsOpened{};
-    base::DateTime KnorrEquipmentAssortmentLastRefresh, KnorrGlyphsAssortmentLastRefresh; ///< as the player saw them
+    base::DateTime KnorrEquipmentAssortmentLastRefresh, KnorrGlyphsAssortmentLastRefresh; ///< when the player last saw them
     ActionNative<> EventOnKnorrAssortmentInfoUpdated;
     void NotifyKnorrAssortmentRefresh() { EventOnKnorrAssortmentInfoUpdated.SafeInvoke(); }
 
     void Load(const BX::Core::IStorage& storage);
     void Save(BX::Core::IStorage& storage) const;
     void Reset();
-    /// Forgets what belongs to the account. Preferences stay.
+    /// Resets the settings that belong to the account. Preferences are kept.
     void ResetAccountData();
 
 private:

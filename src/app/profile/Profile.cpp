@@ -63,7 +63,7 @@ void Profile::Save() {
 }
 
 template <class Group> void Profile::SaveOnly(const Group& group) {
-    if (m_wasReset) return Save(); // or a kill would lose the reset of the other groups
+    if (m_wasReset) return Save(); // otherwise the reset of the other groups would be lost if the program is killed
     group.Save(m_storage);
     m_storage.Save();
 }
@@ -95,9 +95,9 @@ base::Bytes Profile::ToByteArray() {
     return m_storage.GetAsByteArray();
 }
 
-// ---- Stored forms of older versions
+// ---- Migration of older profiles
 
-/// The one login service that was used last became the set of all that work.
+/// Replaces the last login service by the set of available ones.
 static void UpdateTo001(IStorage& storage) {
     const int32_t last = storage.GetInt("LastAuthorizeService");
     const bool hasPassword = !engine::DeviceStore::Current().GetSecret("PlayerPassword").empty();
@@ -107,13 +107,13 @@ static void UpdateTo001(IStorage& storage) {
     storage.DeleteKey("LastAuthorizeService");
 }
 
-/// The stored end of a battle is long past.
+/// Clears the end of the last battle, which has passed long ago.
 static void UpdateTo002(IStorage& storage) { storage.SetDateTime("BattleStartTime", base::DateTime::MinValue); }
 
 void Profile::UpdateToLatestVersion(IStorage& storage) {
     static constexpr void (*steps[ProfileVersion])(IStorage&) = {&UpdateTo001, &UpdateTo002};
     int32_t version = storage.GetInt(KeyProfileVersion);
-    if (version == 0 && !storage.HasKey(KeyPlayerLastBundleVersion)) return; // nothing was stored yet
+    if (version == 0 && !storage.HasKey(KeyPlayerLastBundleVersion)) return; // there is no stored profile yet
     for (; version >= 0 && version < ProfileVersion; storage.SetInt(KeyProfileVersion, version))
         steps[version++](storage);
 }

@@ -6,14 +6,14 @@
 #include "app/singletons/SingletonSceneObject.h"
 #include "core/storage/BinaryStorageLocalPrefs.h"
 
-/// What the client remembers between runs. Callers change the fields of a group directly, and then call a Save. The
-/// profile is also saved whenever the application is paused; quitting writes nothing by itself.
+/// The settings that the client keeps between runs. Callers change the fields of a group directly, then call one of the
+/// Save functions. The profile is also saved when the application is paused, but not when it quits.
 ///
 ///     Profile::Instance().SoundSettings.MusicEnabled = false;
 ///     Profile::Instance().Save();
 class Profile : public BX::Core::Engine::SingletonSceneObject<Profile> {
 public:
-    static constexpr int32_t ProfileVersion = 2; ///< of the stored form
+    static constexpr int32_t ProfileVersion = 2; ///< of the stored format
 
     ::DeviceInfoSettings DeviceInfoSettings;
     ::DebugSettings DebugSettings;
@@ -22,24 +22,24 @@ public:
     ::MiscSettings MiscSettings;
     ZR_Client::UI::Common::SelectedStorage SelectedStorage;
     ::AuthenticationSettings AuthenticationSettings;
-    std::string PlayerLastBundleVersion; ///< the application's version when the profile was last reset
+    std::string PlayerLastBundleVersion; ///< the application version at the last reset of the profile
 
     void Load();
     void Save();
-    // Only that group, with the others as they were last loaded or saved. After a reset everything is saved.
+    // These save only their group; the others keep their stored values. After a reset, everything is saved.
     void SaveAuthenticationSettings();
     void SaveMiscSettings();
 
-    // Neither writes anything.
+    // These don't save anything.
     void Reset();
     void ResetAccountData();
 
-    /// Called for each village that arrives.
+    /// Called for each village that was received.
     void OnVillageLoad();
-    /// Saves, and gives the stored image, which has no secrets in it.
+    /// Saves the profile and returns its stored image, which contains no secrets.
     base::Bytes ToByteArray();
 
-    /// Brings what an older version has stored into the present form.
+    /// Converts data stored by an older version to the current format.
     static void UpdateToLatestVersion(BX::Core::IStorage& storage);
 
     RECORD(Profile)
@@ -55,5 +55,5 @@ private:
 
     base::Ref<DefaultServerSettingsContainer> m_defaultServerSettings;
     BX::Core::Engine::BinaryStorageLocalPrefs m_storage{"save"};
-    bool m_wasReset = false; // since the last full save
+    bool m_wasReset = false; // since the last complete save
 };

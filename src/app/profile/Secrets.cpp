@@ -12,7 +12,7 @@ static constexpr std::string_view Mask = "***";
 
 namespace {
 std::mutex s_mutex;
-[[clang::no_destroy]] std::set<std::string> s_known; // also older ones, which may stand in a text
+[[clang::no_destroy]] std::set<std::string> s_known; // includes old secrets, which may still occur in texts
 }
 
 void RememberSecret(const std::string& secret) {
@@ -37,7 +37,7 @@ static std::string WithoutKnownSecrets(std::string text) {
     return text;
 }
 
-/// Where the value begins that belongs to a name which ends at `at`; none if there is no value.
+/// Returns where the value starts that is assigned to the name ending at `at`, or npos if there is none.
 static size_t FindValue(std::string_view text, size_t at) {
     if (at == text.npos) return at;
     const size_t start = text.find_first_not_of("\"'\\ =:", at);
@@ -48,12 +48,12 @@ static size_t FindValue(std::string_view text, size_t at) {
 std::string WithoutSecrets(std::string text) {
     text = base::InviteKey::Hide(WithoutKnownSecrets(std::move(text)));
     const std::string lower = base::ToLower(text);
-    if (lower.size() != text.size()) return text; // no letter of these names changes its length
+    if (lower.size() != text.size()) return text; // lower case changed the length, so the positions wouldn't match
     std::string result;
     size_t done = 0;
     const auto hide = [&](size_t begin) {
         if (begin == text.npos || begin < done) return;
-        const char before = text[begin - 1]; // a value in quotes may have blanks in it
+        const char before = text[begin - 1]; // quoted values may contain spaces
         const bool isQuoted = before == '"' || before == '\'';
         const char* const ends = isQuoted ? (before == '"' ? "\"\\\r\n" : "'\\\r\n") : "\"'\\ ,;&)}]\r\n\t";
         const size_t end = std::min(text.find_first_of(ends, begin), text.size());

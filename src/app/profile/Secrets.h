@@ -2,10 +2,10 @@
 
 #include <string>
 
-/// A text as it may leave us: "***" in place of the player's passwords and tokens, and of whatever a text calls
-/// one ("token=...", "?code=...", "Authorization: Bearer ..."). Any thread.
+/// Returns a text that is safe to send or log: replaces the player's passwords and tokens by "***", and also everything
+/// that looks like one ("token=...", "?code=...", "Authorization: Bearer ..."). Thread-safe.
 std::string WithoutSecrets(std::string text);
-/// Takes note of those that the profile has now. Main thread only, every now and then.
+/// Adds the profile's current secrets to the list of known ones. Must be called regularly on the main thread.
 void RememberSecrets();
-/// Takes note of one more, for the rest of the run. Any thread.
+/// Adds a secret to the list until the program ends. Thread-safe.
 void RememberSecret(const std::string& secret);

@@ -8,27 +8,28 @@
 
 #include <memory>
 
-// A group of the profile is a class with plain fields, and a table that says how each is kept on the device:
+// A group of the profile is a class with plain fields and a table that defines how each field is stored:
 //
 //     const SettingsTable<SoundSettings> Table{
 //         {"MusicEnabled", &SoundSettings::MusicEnabled, {.Absent = true}},
 //         {"MusicVolume", &SoundSettings::MusicVolume, {.Absent = 0.33f}},
 //     };
 //
-// Bools, integers and floats are stored as they are, enumerations as integers, 64-bit integers as texts, dates as
-// "12/31/2026 23:59:59", lists and records as JSON. What can't be read counts as absent.
+// Bools, integers and floats are stored directly, enumerations as integers, 64-bit integers as strings, dates as
+// "12/31/2026 23:59:59", lists and records as JSON. Values that can't be read are treated as missing.
 
-/// The values of a setting that nobody has chosen.
+/// The default values of a setting.
 template <class T> struct SettingValues {
-    T Absent{};                             ///< after a load that finds nothing
-    std::optional<T> Reset = Absent;        ///< after a reset of the group
-    std::optional<T> ResetAccountData = {}; ///< after another account was chosen; none: the setting stays
+    T Absent{};                             ///< used if no value is stored
+    std::optional<T> Reset = Absent;        ///< used after a reset of the group
+    std::optional<T> ResetAccountData = {}; ///< used after a change of the account; if not set, the setting keeps its
+                                            ///< value
 };
 
 enum class SettingForm : uint8_t {
     Usual,
-    Ticks, ///< a date to its last digit
-    Secret ///< a password or key, which lies in the device's protected store only
+    Ticks, ///< a date in full precision
+    Secret ///< a password or key, which is only stored in the device's secure storage
 };
 
 namespace settings {

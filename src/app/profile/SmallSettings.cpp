@@ -35,7 +35,7 @@ void LocalizationSettings::Save(BX::Core::IStorage& storage) const {
     storage.SetString("CurrentLanguage", CurrentLanguage);
 }
 
-// ---- Places of widgets
+// ---- Positions of widgets
 
 static const std::string ButtonsCount = "button_count";
 static std::string ButtonName(int32_t index) { return "button_name" + std::to_string(index); }
@@ -64,7 +64,7 @@ void DebugSettings::Save(BX::Core::IStorage& storage) const {
     }
 }
 
-// ---- The device, as analytics knows it
+// ---- Device information for analytics
 
 static const SettingsTable<DeviceInfoSettings>& DeviceInfoTable() {
     using D = DeviceInfoSettings;
@@ -110,7 +110,7 @@ void DeviceInfoSettings::Load(const BX::Core::IStorage& storage) { DeviceInfoTab
 void DeviceInfoSettings::Save(BX::Core::IStorage& storage) const { DeviceInfoTable().Save(*this, storage); }
 void DeviceInfoSettings::Reset() { DeviceInfoTable().Reset(*this); }
 
-// ---- The chosen battle
+// ---- The selected battle
 
 namespace ZR_Client::UI::Common {
 

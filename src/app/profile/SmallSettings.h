@@ -7,13 +7,13 @@
 
 #include <optional>
 
-// The small groups of the profile. The profile loads, saves and resets them all together.
+// The small groups of the profile, which loads, saves and resets them together.
 
-/// Switches and volumes from 0 to 1, as the player has set them.
+/// The player's sound settings. Volumes are from 0 to 1.
 class SoundSettings {
 public:
     bool MusicEnabled{}, SoundEnabled{}, NarrationEnabled{};
-    bool VoiceIncomingEnabled{}, VoiceOutcomingEnabled{}; ///< the team's voice chat: hearing and speaking
+    bool VoiceIncomingEnabled{}, VoiceOutcomingEnabled{}; ///< receiving and sending in the team's voice chat
     float MusicVolume{}, SoundVolume{}, NarrationVolume{}, VoiceIncomingVolume{}, VoiceOutcomingVolume{};
 
     void Load(const BX::Core::IStorage& storage);
@@ -23,7 +23,7 @@ public:
 
 class LocalizationSettings {
 public:
-    /// The language that the player chose, in small letters: "english". Empty: that of the device.
+    /// The language that the player has chosen, in lower case: "english". Empty means the device's language.
     std::string CurrentLanguage;
 
     void Load(const BX::Core::IStorage& storage);
@@ -31,13 +31,13 @@ public:
     void Reset() { CurrentLanguage.clear(); }
 };
 
-/// Where the user has put a widget that can be moved.
+/// The position to which the user has moved a widget.
 struct AnchorMemory {
-    float PositionY = 0; ///< in the world
+    float PositionY = 0; ///< in world space
     float OffsetX = 0;   ///< of its anchor
 };
 
-/// The places of movable widgets, by their names. They survive a reset of the profile.
+/// The positions of movable widgets, by name. A reset of the profile doesn't change them.
 class DebugSettings {
 public:
     std::optional<AnchorMemory> TryGetButton(const std::string& name) const;
@@ -52,15 +52,15 @@ private:
     BXDictionary<std::string, AnchorMemory> m_buttons;
 };
 
-/// What the analytics service knows of this device, and how it calls it.
+/// The device information that the analytics service has received, and the device's id there.
 class DeviceInfoSettings {
 public:
-    int32_t DeviceID{}; ///< -1 until the service has given one
+    int32_t DeviceID{}; ///< -1 until the service has assigned one
     std::string Platform, Language;
     int32_t CPUCount{}, CPUFrequency{}, MemoryTotal{};
     std::string GraphicsName, DeviceName, OSVersion, Model, BuildVersion, FacebookID, IMEI, WifiMAC, BluetoothMAC,
         PushToken, AdvertisingID, GameCenterID, VendorID, HardwareID, SerialNumber, AndroidID;
-    std::string Password; ///< given by the service too
+    std::string Password; ///< also assigned by the service
     uint64_t TimeStamp{};
     std::string Engine3dUniqueID, DisplayResolution, QualityName;
     base::Guid PrivacyPolicyEventId;
@@ -74,19 +74,19 @@ public:
 
 namespace ZR_Client::UI::Common {
 
-/// The battle that the player last chose.
+/// The battle that the player selected last.
 class SelectedStorage {
 public:
-    /// The arenas that he can choose now. Whoever knows his village and his group says so; else it is all that there
-    /// are.
+    /// Returns the arenas that the player can select now. Set by code that knows the player's village and group; by
+    /// default it returns all arenas.
     static BXList<ArenaType> (*SelectableArenas)();
 
     bool SelectedRaidMode{};
     BattleMode SelectedBattleMode{};
-    std::optional<BXList<ArenaType>> SelectedArenaTypesInternal; ///< none: all that can be chosen
+    std::optional<BXList<ArenaType>> SelectedArenaTypesInternal; ///< not set: all selectable arenas
     int32_t SelectedRaidProgress{};
 
-    /// Changes to the list are his choice.
+    /// Changes to the returned list change the selection.
     BXList<ArenaType>& SelectedArenaTypes() {
         if (!SelectedArenaTypesInternal) SelectedArenaTypesInternal = SelectableArenas();
         return *SelectedArenaTypesInternal;

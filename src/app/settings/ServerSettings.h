@@ -3,19 +3,19 @@
 #include "core/collections/BXList.h"
 #include "engine/assets/Asset.h"
 
-/// The game service that a client talks to. Known by the address of its gateway.
+/// A game server that the client can connect to, identified by the URL of its gateway.
 class ServerSettings : public base::Object, public base::IRecord {
 public:
-    std::optional<std::string> Alias; ///< short, for lists
+    std::optional<std::string> Alias; ///< a short name for lists
     std::string ApiGatewayUrl;
     std::string SocialServerUrl;
 
     const std::string& Name() const noexcept { return ApiGatewayUrl; }
-    /// Whether these are the servers of a friend, known by their link.
+    /// True if this is a friend's server, which is reached by an invite link.
     bool AreFriends() const;
-    /// What lists show.
+    /// The name in lists.
     const std::string& Title() const noexcept { return Alias && !Alias->empty() ? *Alias : ApiGatewayUrl; }
-    /// Entries with the same addresses are equal, whatever they are called.
+    /// True if the addresses are equal. The aliases may differ.
     bool operator==(const ServerSettings& other) const noexcept {
         return ApiGatewayUrl == other.ApiGatewayUrl && SocialServerUrl == other.SocialServerUrl;
     }
@@ -26,14 +26,14 @@ public:
 class ServerSettingsContainer : public engine::Asset {
 public:
     const BXList<base::Ref<::ServerSettings>>& ServerSettings() const noexcept { return _serverSettings; }
-    void Sort(); ///< by what they are written as
+    void Sort(); ///< by their text form
     RECORD(ServerSettingsContainer)
 
 private:
     BXList<base::Ref<::ServerSettings>> _serverSettings;
 };
 
-/// The server that a new installation uses.
+/// The server for new installations.
 class DefaultServerSettingsContainer : public engine::Asset {
 public:
     const base::Ref<ServerSettings>& Settings() const noexcept { return _serverSettings; }

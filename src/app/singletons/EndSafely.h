@@ -4,7 +4,8 @@
 
 namespace ZR_Client {
 
-/// A restart is the only way out of many errors, so a service that fails at its end is reported, and the others end.
+/// Ends a service. If that fails, reports the error and returns normally, so that the others are ended, too: a restart
+/// is the only way out of many errors, and it must work.
 Duskel::Async::Task<> EndSafely(Duskel::Async::Task<> end);
 void EndSafely(const std::function<void()>& end);
 

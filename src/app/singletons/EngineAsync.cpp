@@ -11,7 +11,8 @@ using Duskel::Async::Task;
 using Duskel::Async::TaskContinuation;
 
 namespace {
-/// Ends on the main thread. Whoever waits there goes on inside that call. For one who waits.
+/// Completes on the main thread and resumes the awaiting function within that call. Supports only one awaiting
+/// function.
 class EngineAwaiter final : public Duskel::Async::TaskBase<EmptyTaskResult, EmptyTaskOutcome> {
 public:
     bool IsCompleted() const noexcept override { return m_isEnded; }

@@ -5,13 +5,14 @@
 
 namespace BX::Core::Engine::Asynchrony {
 
-/// Lets an asynchronous function on the main thread wait for what the engine does:
+/// Lets a coroutine on the main thread await operations of the engine:
 ///
 ///     co_await EngineAsync::Update();                      // the next frame
 ///     co_await EngineAsync::Run(door->OpenSlowly());       // an engine routine
 ///
-/// It goes on at that very point of the frame, not through the queue of the main thread. Routines run on the
-/// RoutineRunner. When that stops them all, as at a restart, who waits gets a TaskAbandonedException.
+/// The coroutine resumes at exactly that point of the frame, not through the queue of the main thread. Routines run on
+/// the RoutineRunner. If that stops all routines, for example at a restart, awaiting coroutines get a
+/// TaskAbandonedException.
 struct EngineAsync {
     static Duskel::Async::Task<> Update();
     static Duskel::Async::Task<> FixedUpdate();

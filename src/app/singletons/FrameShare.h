@@ -2,12 +2,12 @@
 
 #include "base/Thread.h"
 
-/// How long something that isn't urgent may hold up a frame. Long lists are filled with it, many rows a frame on a
-/// quick device:
+/// The time that work without urgency may take in a frame. Long lists use it to add many rows per frame on fast
+/// devices:
 ///
 ///     for (const FrameShare share; IsRowMissing() && share.IsLeft();) AddRow();
 ///
-/// An asynchronous function waits for the next frame when nothing is left, and begins another share.
+/// When no time is left, asynchronous functions await the next frame and create a new object.
 class FrameShare {
 public:
     bool IsLeft() const { return base::Thread::Clock::now() - m_start < Length; }

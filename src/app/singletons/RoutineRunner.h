@@ -6,11 +6,11 @@
 
 namespace BX::Core::Engine {
 
-/// Runs routines that belong to no component in particular. A restart of the application stops them all.
+/// Runs routines that don't belong to a component. A restart of the application stops all of them.
 class RoutineRunner : public SingletonSceneObject<RoutineRunner> {
 public:
     using Component::StartRoutine;
-    /// Takes the place of the routine that was started with the same id and still runs.
+    /// Stops the previous routine with the same id, if it is still running.
     engine::RoutineHandle StartRoutine(engine::AnyRoutine routine, int32_t id);
     RECORD(RoutineRunner)
 

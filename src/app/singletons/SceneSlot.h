@@ -5,9 +5,9 @@
 
 namespace BX::Core::Engine {
 
-/// Where the template of a service is that is a component, and its one object. Each class of services has one.
+/// The template and the instance of a service that is a component. Each class of service has one.
 struct SceneSlot {
-    std::string ClassName; // in full
+    std::string ClassName; // with namespaces
     std::string TemplatePath;
     bool SurvivesScenes;
     engine::Handle<engine::Component> (*Find)(const engine::SceneObject& object);
@@ -18,13 +18,13 @@ struct SceneSlot {
                 [](const engine::SceneObject& object) -> engine::Handle<engine::Component> { return object.Get<T>(); }};
     }
 
-    /// Throws when there is no template.
+    /// Throws if the template doesn't exist.
     base::Ref<engine::SceneObject> LoadTemplate() const;
-    /// The service in the template, or in a copy. Throws when it has none.
+    /// Returns the service component of the template or of a copy. Throws if there is none.
     engine::Component& ServiceIn(const engine::SceneObject& object) const;
-    /// Makes it the instance, under the object that holds all services.
+    /// Makes `service` the instance and moves it to the object that contains all services.
     void Adopt(engine::Component& service);
-    /// The object that holds services: one for those that survive the loading of scenes, and one for the others.
+    /// Returns the object that contains the services. Those that survive scene changes have one of their own.
     static engine::SceneObject& Holder(bool survivesScenes);
 
 private:

@@ -46,7 +46,7 @@ void SceneSingleton::OnStarted() {
 void SceneSingleton::OnDestroyed() {
     if (!IsInstance()) return;
     if (engine::Application::IsQuitting())
-        InitUtils::ValidateDeInit(*this); // no more than that: the end of the program frees nothing
+        InitUtils::ValidateDeInit(*this); // nothing else, since the program doesn't free services at exit
     else
         Free(OwnSlot());
 }

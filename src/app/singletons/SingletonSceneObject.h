@@ -2,8 +2,8 @@
 
 #include "app/singletons/SceneSlot.h"
 
-// A service that is a component: it has the calls of a frame, and designers set its fields. It is made at the first use
-// from its template, "templates/scripts/" and its class name, or the path that the class names:
+// A service that is a component: it gets the engine's callbacks, and designers set its fields. It is created at first
+// use from its template, which is "templates/scripts/" and the class name, or the path that the class defines:
 //
 //     class TextManager : public SingletonSceneObject<TextManager> {
 //         void Init() override;
@@ -11,26 +11,27 @@
 //     };
 //     TextManager::Instance().Translate("hello");
 //
-// All services stand under one object at the root of the scene, which survives the loading of scenes. Main thread only.
+// All services are children of one object at the root of the scene, which survives scene changes. Main thread only.
 
 namespace BX::Core::Engine {
 
 /// The part that doesn't depend on the class.
 class SceneSingleton : public engine::Component {
 protected:
-    /// Called on the new object, when it is the instance and ticks already. Overrides begin and end with the base's.
+    /// Called after the new object became the instance and was registered for ticks. Overrides must call the base
+    /// first.
     virtual void Init();
-    /// Called when it is freed, but not when the application quits.
+    /// Called before the object is freed, but not when the application quits. Overrides must call the base last.
     virtual void DeInit();
 
-    /// Under the layer "Singleton." and the name of the class.
+    /// Logs with the layer "Singleton." and the class name.
     void Log(std::string_view message) const;
 
     static void MakeInstance(SceneSlot& slot);
     static void Adopt(SceneSlot& slot, SceneSingleton& instance);
     static void Free(SceneSlot& slot);
 
-    /// Logs an error when somebody has put a second one into a scene.
+    /// Logs an error if a scene contains another object of this class.
     void OnStarted() override;
     void OnDestroyed() override;
 
@@ -45,17 +46,17 @@ public:
         if (!ClassSlot().Instance) MakeInstance(ClassSlot());
         return static_cast<T&>(*ClassSlot().Instance);
     }
-    /// Null when there is none now.
+    /// Returns null if there is no instance.
     static T* TryInstance() { return ClassSlot().Instance ? &static_cast<T&>(*ClassSlot().Instance) : nullptr; }
     static void InitInstance() { Instance(); }
-    /// Takes a component that somebody else has made. Throws when there is an instance.
+    /// Uses an existing component as the instance. Throws if there is one already.
     static void SetInstance(T& instance) {
         if (ClassSlot().Instance) throw base::Exception("bx_instance is already inited! " + ClassSlot().ClassName);
         Adopt(ClassSlot(), instance);
     }
-    /// Ends the object; the next use makes a new one.
+    /// Destroys the object; the next use creates a new one.
     static void FreeInstance() { Free(ClassSlot()); }
-    /// The instance, or the template as long as there is none: for reading the fields of designers.
+    /// Returns the instance, or the template if there is none: for reading fields that designers set.
     static const T& GetCommponentOnly() {
         const SceneSlot& slot = ClassSlot();
         return slot.Instance ? Instance() : static_cast<const T&>(slot.ServiceIn(*slot.LoadTemplate()));

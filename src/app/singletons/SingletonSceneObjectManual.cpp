@@ -23,6 +23,7 @@ Task<> ManualSceneSingleton::DisposeInstanceAsync(SceneSlot* slot) {
     slot->Instance = nullptr;
 }
 
-void ManualSceneSingleton::OnDestroyed() { TickableManager::Deregister(*this); } // nobody may have disposed of it
+void ManualSceneSingleton::OnDestroyed() { TickableManager::Deregister(*this); } // in case DisposeInstanceAsync wasn't
+                                                                                 // called
 
 }

@@ -9,7 +9,7 @@ namespace BX::Core::Engine {
 /// The part that doesn't depend on the class.
 class ManualSceneSingleton : public engine::Component {
 protected:
-    /// Called before its object is destroyed, when it ticks no more.
+    /// Called after the last tick, before the object is destroyed.
     virtual Duskel::Async::Task<> DisposeAsync() { return {}; }
 
     static Duskel::Async::Task<> MakeInstanceAsync(SceneSlot* slot);
@@ -19,8 +19,8 @@ protected:
     void OnDestroyed() override;
 };
 
-/// A service that is a component, as SingletonSceneObject is, but made and ended by its owner, both of which take time.
-/// It gets what the owner hands over:
+/// A service component like SingletonSceneObject, but its owner creates and disposes it asynchronously. The owner can
+/// pass data to it:
 ///
 ///     class UIManager : public SingletonSceneObjectManual<UIManager, SoundManager*> {
 ///         Task<> InitAsync(SoundManager* sounds) override;
@@ -29,15 +29,15 @@ protected:
 ///     co_await UIManager::CreateInstanceAsync(&sounds);
 template <class T, class... Data> class SingletonSceneObjectManual : public ManualSceneSingleton {
 public:
-    /// Throws AssertionException when there is none.
+    /// Throws AssertionException if there is no instance.
     static T& Instance() {
         ReferenceTypeGuard::ShouldNotBeNull(ClassSlot().Instance, "InstanceInternal");
         return static_cast<T&>(*ClassSlot().Instance);
     }
-    /// True as soon as there is one, also before its InitAsync has ended.
+    /// True as soon as the instance exists, even before its InitAsync has completed.
     static bool Inited() noexcept { return bool(ClassSlot().Instance); }
 
-    /// The instance ticks once its InitAsync has succeeded.
+    /// The instance starts ticking after its InitAsync has succeeded.
     static Duskel::Async::Task<> CreateInstanceAsync(Data... data) {
         co_await MakeInstanceAsync(&ClassSlot());
         co_await static_cast<SingletonSceneObjectManual&>(Instance()).InitAsync(std::move(data)...);

@@ -6,21 +6,21 @@
 #include "core/events/Event.h"
 #include "logging/Logger.h"
 
-// Services that are plain objects and take part in the frames: they are registered for ticking. Main thread only.
+// Services that are plain objects and are registered for ticks. Main thread only.
 
 namespace BX::Core::Engine {
 
-/// Made at the first use.
+/// Created at first use.
 template <class T> class SingletonTickable : public base::Object {
 public:
-    /// The new object after its Init, and the old one before its DeInit.
+    /// Raised after the Init of a new object, and before the DeInit of the old one.
     [[clang::no_destroy]] static inline ActionNative<T*> EventOnPostInit, EventOnPreDeInit;
 
     static T& Instance() {
         if (!s_instance) InitInstance();
         return *s_instance;
     }
-    /// Null when there is none now.
+    /// Returns null if there is no instance.
     static T* TryInstance() noexcept { return s_instance.Get(); }
     static void InitInstance() {
         if (s_instance) return;
@@ -40,22 +40,22 @@ public:
 protected:
     virtual void Init() {}
     virtual void DeInit() {}
-    /// Under the layer "Singleton." and the name of the class.
+    /// Logs with the layer "Singleton." and the class name.
     static void Log(std::string_view message) { Logger::Log("Singleton." + base::TypeName<T>(), message); }
 
 private:
     [[clang::no_destroy]] static inline base::Ref<T> s_instance;
 };
 
-/// Made and ended by its owner, both of which take time.
+/// Created and disposed asynchronously by its owner.
 template <class T> class SingletonManualAsync : public base::Object {
 public:
-    /// Throws AssertionException before it is made.
+    /// Throws AssertionException if there is no instance.
     static T& Instance() {
         ReferenceTypeGuard::ShouldNotBeNull(s_instance, "InstanceInternal");
         return *s_instance;
     }
-    /// True from the end of its making to the beginning of its end. Only in between it ticks.
+    /// True from the end of its creation to the start of its disposal. It only ticks during that time.
     static bool Inited() noexcept { return s_inited; }
 
     static Duskel::Async::Task<> CreateInstanceAsync() {
@@ -71,7 +71,7 @@ public:
         co_await static_cast<SingletonManualAsync&>(*s_instance).DisposeAsync();
         s_instance = nullptr;
     }
-    /// Lets go of the object at the end of the program, which disposes of nothing.
+    /// Releases the object at program exit without disposing it.
     static void ForgetInstance() noexcept {
         s_inited = false;
         s_instance = nullptr;

@@ -5,7 +5,7 @@
 
 namespace BX::Core::Engine {
 
-/// Objects that want one of the calls of a frame, in the order in which they came.
+/// The objects with one of the tick interfaces, in the order of their registration.
 template <class I, void (I::*Tick)()> class TickList {
 public:
     void Add(I* target) {
@@ -17,7 +17,7 @@ public:
         if (m_next > found - m_targets.begin()) --m_next;
         m_targets.erase(found);
     }
-    /// Whoever comes in meanwhile has his turn too. An error ends the run.
+    /// Objects that are added during the run are called, too. An exception ends the run.
     void Run(const bool& isEnabled) {
         for (m_next = 0; isEnabled && m_next < std::ssize(m_targets);) (m_targets[m_next++]->*Tick)();
     }
@@ -27,13 +27,13 @@ private:
     ptrdiff_t m_next = 0;
 };
 
-/// Gives everybody who is registered his Tick, LateTick and FixedTick, before all components have theirs.
+/// Calls Tick, LateTick and FixedTick of all registered objects, before those of the components.
 class TickableManager : public SingletonSceneObject<TickableManager> {
 public:
-    /// Off while the application makes its services anew, or loads a scene.
+    /// False while the application restarts its services or loads a scene.
     static inline bool Enabled = true;
 
-    /// From now on the object has the frames that its tick interfaces name. It must be deregistered before it ends.
+    /// Registers the object for all tick interfaces that it implements. It must be deregistered before it is destroyed.
     template <class T> static void Register(T& target) {
         Add(dynamic_cast<IFixedTickable*>(&target), dynamic_cast<ILateTickable*>(&target),
             dynamic_cast<ITickable*>(&target));

@@ -39,7 +39,7 @@ void AudioSourceController::Tick() {
         m_soundObject = nullptr;
         return;
     }
-    // What sounds all the time waits until its scheme is there.
+    // Looping sounds wait until their scheme is loaded.
     if (m_audioSource->IsLooping && SoundManager::Instance().TaskTracker.IsTracking()) return;
     if (!m_audioSource->Clip) {
         m_audioSource->Clip = SoundManager::Instance().GetClip(m_soundName, m_soundObject);

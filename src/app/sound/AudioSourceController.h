@@ -6,7 +6,7 @@
 
 #include <optional>
 
-/// One source of a pool: what it plays, where, how loud, and until when. A sound begins with the next Tick.
+/// Controls one audio source of a pool: sound, position, volume and duration. Sounds start with the next Tick.
 class AudioSourceController : public base::Object {
 public:
     struct FadeSettings {
@@ -17,24 +17,24 @@ public:
     explicit AudioSourceController(engine::Handle<engine::AudioSource> audioSource);
 
     engine::Handle<engine::AudioSource> AudioSource() const noexcept { return m_audioSource; }
-    /// What it follows.
+    /// The object that the sound follows.
     engine::Handle<engine::SceneObject> Transform() const noexcept { return m_transform; }
     bool IsPlaying() const noexcept { return m_isPlaying; }
 
-    /// `soundObject` asks for it, and is named when the sound is missing.
+    /// `soundObject` is the object that plays the sound. It is logged if the sound is missing.
     void Play(std::string soundName, engine::Handle<engine::Object> soundObject, Vector3f position,
               engine::Handle<engine::SceneObject> parentTransform, bool followTransform);
     void Stop();
-    /// None ends the present fade where it is.
+    /// An empty value stops the current fade without changing the volume.
     void Fade(std::optional<FadeSettings> fadeSettings);
-    /// The sound's own.
+    /// Sets the volume of this sound.
     void SetVolume(float volume);
-    /// The volume of all sounds of its kind.
+    /// Sets the volume of the sound's category in the player's settings.
     void SetSettingsVolume(float volume);
     void UpdateVolume();
     void Tick();
 
-    ActionNative<> EventFinishedPlaying; // by every Stop
+    ActionNative<> EventFinishedPlaying; // raised by every Stop
     ActionNative<> EventFadeFinished;
 
 private:

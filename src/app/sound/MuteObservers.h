@@ -3,7 +3,7 @@
 #include "core/events/Event.h"
 #include "engine/scene/Component.h"
 
-/// Knows whether the player has turned the device's volume all the way down. The system calls it by name.
+/// Detects whether the device's volume is at zero. Called by the system, by name.
 class NativeVolumeObserver final : public engine::Component {
 public:
     static inline bool IsMuted = false;
@@ -11,11 +11,11 @@ public:
     RECORD(NativeVolumeObserver)
 
 private:
-    void EngineVolumeObserverCallback(std::string_view muteState); // "MUTE", or anything else
+    void EngineVolumeObserverCallback(std::string_view muteState); // "MUTE", or another text if not muted
 };
 
-/// Knows the switch that silences the device. It counts at once when it is put on, and some time after it was put off.
-/// The system calls it by name.
+/// Detects the device's mute switch. Muting takes effect immediately, unmuting after a delay. Called by the system, by
+/// name.
 class MuteSwitchDetector final : public engine::Component {
 public:
     static bool IsSwitchEnabled() noexcept { return s_isCurrentlyEnabled; }

@@ -3,11 +3,11 @@
 #include "app/sound/NarrationItem.h"
 #include "game/data/kinds/Metagame.h"
 
-/// The announcer of a battle: lets one narration sound at a time, the most important first, and none after that of the
-/// battle's end.
+/// The announcer of a battle: plays one narration at a time, the most important one first, and none after the one about
+/// the end of the battle.
 class NarrationController {
 public:
-    /// Narrations that wait, those with the lowest priority number first.
+    /// The waiting narrations, lowest priority number first.
     class Queue final : public INarrationQueue {
     public:
         explicit Queue(NarrationController& controller) : m_controller(controller) {}
@@ -22,9 +22,9 @@ public:
         BXList<base::Ref<NarrationItem>> m_queuedNarrations;
     };
 
-    /// True in every battle but a tutorial.
+    /// True for all battles except tutorials.
     static bool IsActiveFor(BattleMode battleMode) { return battleMode != BattleMode::Tutorial; }
-    /// The scheme of the present language.
+    /// The sound scheme of the current language.
     std::string NarrationSoundScheme() const;
 
     void Init();
@@ -34,7 +34,7 @@ public:
 
     bool IsActive() const noexcept { return m_isActive; }
     bool IsPlayingNarration() const;
-    /// The last one that was taken from the queue, also when it has ended.
+    /// The last narration that was started. It may have ended.
     const base::Ref<NarrationItem>& ActiveNarration() const noexcept { return m_activeNarration; }
     const base::Ref<NarrationItem>& GameEndingNarration() const noexcept { return _gameEndingNarration; }
     Queue* NarrationQueue() noexcept { return m_queue ? &*m_queue : nullptr; }

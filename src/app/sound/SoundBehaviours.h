@@ -2,9 +2,9 @@
 
 #include "app/sound/SoundItem.h"
 
-// What designers put on objects that make a sound.
+// Components that designers add to objects that make sounds.
 
-/// Plays its sound when it is asked to. No template has one yet.
+/// Plays its sound on request. Not used by any template yet.
 class SoundBehaviour final : public engine::Component {
 public:
     void PlaySound() { _soundItem.Play(); }
@@ -14,7 +14,7 @@ private:
     SoundItem _soundItem;
 };
 
-/// Sounds as long as its object is switched on. No template has one yet.
+/// Plays its sound while it is enabled. Not used by any template yet.
 class PermanentSoundBehaviour final : public engine::Component {
 public:
     RECORD(PermanentSoundBehaviour)
@@ -26,10 +26,10 @@ private:
     SoundItem m_sound;
 };
 
-/// Its operations are called by the events of clips. No template has one yet.
+/// Plays sounds for animation events. Not used by any template yet.
 class AnimationSound final : public engine::Component {
 public:
-    /// Nothing when there is no such name.
+    /// Does nothing if there is no sound with this name.
     void PlayAudioClipByName(std::string_view soundName);
     /// Throws ArgumentOutOfRangeException.
     void PlayAudioClipByIndex(int32_t index) { PlayAudioClip(m_soundItems[index]); }

@@ -16,7 +16,8 @@ SoundItem& SoundItem::operator=(const SoundItem& other) {
     m_soundName = other.m_soundName;
     m_soundLevel = other.m_soundLevel;
     m_probabilityPlaySound = other.m_probabilityPlaySound;
-    m_listSoundNames.resize(other.m_listSoundNames.size()); // weapons take one over with each blow, without memory
+    m_listSoundNames.resize(other.m_listSoundNames.size()); // no new list, since weapons copy an item with each hit,
+                                                            // and that must not allocate
     std::ranges::copy(other.m_listSoundNames, m_listSoundNames.begin());
     return *this;
 }
@@ -50,7 +51,7 @@ void SoundItem::PlayWithFade(engine::Handle<engine::Object> item, engine::Handle
 
 void SoundItem::PlayQueued(SoundItem& itemPrev) {
     m_previous.Clear();
-    m_previous.Add(itemPrev.EventStopPlaying, [this] { Play(); }); // which forgets the other
+    m_previous.Add(itemPrev.EventStopPlaying, [this] { Play(); }); // Play also ends this subscription
 }
 
 void SoundItem::Fade(float fadeLength, float startVolume, float finishVolume) {
@@ -69,16 +70,17 @@ void SoundItem::Stop() {
 
 void SoundItem::StopWithFade(float fadeLength, float startVolume, float finishVolume) {
     if (!m_audioSourceController) return;
-    if (m_audioSourceController->AudioSource()->Time() == 0) return Stop(); // nobody has heard it yet
+    if (m_audioSourceController->AudioSource()->Time() == 0) return Stop(); // it hasn't been audible yet
     m_stopOnFadeFinished = true;
     Fade(fadeLength, startVolume, finishVolume);
 }
 
-/// One out of that half which was heard the longest ago, whoever played it.
+/// Returns a random sound of the half that wasn't played for the longest time, by any object.
 static const std::string& ChooseVariant(const BXList<std::string>& names) {
-    static std::unordered_map<std::string, int64_t> lastPlays; // the higher, the later
+    static std::unordered_map<std::string, int64_t> lastPlays; // higher numbers are later
     static int64_t playCount = 0;
-    static std::vector<std::pair<int64_t, const std::string*>> byAge; // keeps its memory: fighters sound in each frame
+    static std::vector<std::pair<int64_t, const std::string*>> byAge; // static to avoid allocations: characters make
+                                                                      // sounds in each frame
     byAge.clear();
     for (const std::string& name : names) byAge.emplace_back(lastPlays[name], &name);
     std::ranges::sort(byAge);

@@ -3,12 +3,12 @@
 #include "app/sound/AudioSourceController.h"
 #include "app/sound/SoundLevel.h"
 
-/// A sound that designers set, held by what plays it: one name, or several of which one is chosen each time. It plays
-/// once at a time.
+/// A sound that designers configure, as a member of the object that plays it. It has one name, or several from which
+/// one is chosen each time. Only one instance plays at a time.
 class SoundItem {
 public:
     SoundItem() = default;
-    /// Takes over what designers have set.
+    /// Copies only the configuration.
     SoundItem(const SoundItem& other);
     SoundItem& operator=(const SoundItem& other);
     virtual ~SoundItem() = default;
@@ -17,15 +17,16 @@ public:
     ::SoundLevel SoundLevel() const noexcept { return m_soundLevel; }
     bool IsPlaying() const noexcept { return bool(m_audioSourceController); }
 
-    /// `item` asks for it, and is named when the sound is missing. Without a place it sounds at the sound manager.
+    /// `item` is the object that plays the sound. It is logged if the sound is missing. Without `transform` the sound
+    /// is played at the sound manager.
     void Play(engine::Handle<engine::Object> item = nullptr, engine::Handle<engine::SceneObject> transform = nullptr,
               bool followTransform = false);
-    /// Only when it has a name at all.
+    /// Does nothing if no name is configured.
     void TryPlay(engine::Handle<engine::Object> item = nullptr, engine::Handle<engine::SceneObject> transform = nullptr,
                  bool followTransform = false);
     void PlayWithFade(engine::Handle<engine::Object> item, engine::Handle<engine::SceneObject> transform,
                       bool followTransform, float fadeLength, float startVolume, float finishVolume);
-    /// Plays once the other one stops the next time. That one must not end before.
+    /// Plays when `itemPrev` stops. `itemPrev` must not be destroyed before that.
     void PlayQueued(SoundItem& itemPrev);
     void Fade(float fadeLength, float startVolume, float finishVolume);
     void Stop();
@@ -35,7 +36,7 @@ public:
     RECORD(SoundItem)
 
 protected:
-    /// The sound to play now: of several, never the same one twice in a row.
+    /// Returns the sound to play now. If there are several, the same one isn't played twice in a row.
     virtual const std::string& GetSoundName();
 
 private:
@@ -48,14 +49,14 @@ private:
 
     base::Ref<AudioSourceController> m_audioSourceController;
     bool m_stopOnFadeFinished = false;
-    Subscriptions m_previous, m_subscriptions; // to the item before it, and to its controller
+    Subscriptions m_previous, m_subscriptions; // to the previous item, and to the controller
 };
 
-/// A spoken line. Its name is that of the present language, where it has one.
+/// A spoken line, with a sound for each language. Languages without one use the default.
 class SoundItemLocalized : public SoundItem {
 public:
     struct LanguageEntry {
-        std::string Language; // in small letters, "russian"
+        std::string Language; // in lower case, "russian"
         std::string SoundName;
         RECORD(LanguageEntry)
     };

@@ -2,15 +2,15 @@
 
 #include "base/Enum.h"
 
-/// Which pool of sources a sound is played on. Each has a place for so many sounds at once.
+/// The pools of audio sources. Each has a limited number of simultaneous sounds.
 ENUM(SoundLevel, int32_t, InterfaceLevel, MainThemeLevel, BuildingThemeLevel, BuildingSoundEffectsLevel,
      VillageAmbientLevel, BattleAmbientLevel, BattleSoundsLevel, BattleFootstepLevel, BattleCharacterLevel,
      VillageSeaAmbientLevel, BattleSoundsWaterLevel, BattleSoundsWindLevel, BuildingSoundEffectsLoopLevel,
      BattleCharacterAbilityLevel, BattleCharacterAbilityLoopLevel, InterfaceLoopLevel, BattleWeaponLevel,
      BattleRobberyLevel, TutorialLevel, SmilesLevel, BattleThemeLevel, BattleIndication, BattleNarration)
 
-/// What of the player's switches and volumes counts for a sound.
+/// The categories of sounds that the player can switch and whose volume can be set.
 ENUM(AudioType, int32_t, Music, Sound, Narration)
 
-/// What weapons are made of, as far as one hears it when they meet.
+/// The material of a weapon, which determines the sound of a block.
 ENUM(WeaponMaterialType, int32_t, Metal, Wood)

@@ -74,7 +74,7 @@ base::Ref<AudioSourceController> SoundManager::SoundLevelCount::GetAudioSourceCo
     for (const auto& controller : AudioSourceControllers)
         if (GetDistance(*controller->AudioSource()) > GetDistance(*farthest->AudioSource())) farthest = controller;
     do farthest->Stop();
-    while (farthest->IsPlaying()); // what waited for its end began there at once
+    while (farthest->IsPlaying()); // a queued sound may have started on it immediately
     return farthest;
 }
 
@@ -82,7 +82,7 @@ float SoundManager::SoundLevelCount::GetDistance(const engine::AudioSource& sour
     return (source.GetObject().Position() - Instance().m_listener->GetObject().Position()).sqrMagnitude();
 }
 
-// ---- Start and end
+// ---- Initialisation and disposal
 
 Task<> SoundManager::InitAsync() {
     for (SoundLevelCount& level : m_levelCounts) {
@@ -108,7 +108,7 @@ Task<> SoundManager::DisposeAsync() {
     co_await SingletonSceneObjectManual::DisposeAsync();
 }
 
-/// Keeps only the nearest of equal sounds that begin in one frame: together they would just be louder.
+/// If the same sound starts several times in a frame, keeps only the nearest: together they would just be louder.
 static void DropDoubles(const BXList<SoundManager::SoundLevelCount>& levels) {
     const auto forEachNew = [&](auto deed) {
         for (const auto& level : levels)
@@ -117,7 +117,7 @@ static void DropDoubles(const BXList<SoundManager::SoundLevelCount>& levels) {
                 if (source.IsPlaying() && source.Time() == 0 && !source.IsLooping) deed(*sound, source);
             }
     };
-    const auto rank = [](const engine::AudioSource& source) { // no two are equal
+    const auto rank = [](const engine::AudioSource& source) { // unique, since it includes the address
         return std::pair(SoundManager::SoundLevelCount::GetDistance(source), &source);
     };
     forEachNew([&](AudioSourceController& sound, const engine::AudioSource& source) {
@@ -170,7 +170,7 @@ Task<> SoundManager::LoadScheme(std::string path) {
     const auto loading = TaskTracker.TrackSingly();
     const auto scheme = co_await AssetProvider::Instance().LoadAssetAsync<SoundScheme>(ApplyQuality(path));
     if (!scheme) throw base::IOException("There are no sounds '" + path + "'.");
-    auto clips = m_clips; // all are added, or none
+    auto clips = m_clips; // a copy, so that either all clips are added or none
     for (const base::Ref<engine::AudioClip>& clip : scheme->Clips()) clips.Add(clip->Name(), clip);
     m_schemeObjects.Add(path, scheme);
     m_clips = std::move(clips);
@@ -212,7 +212,7 @@ Task<> SoundManager::LoadBattleSounds(BattleMode battleMode, std::string arenaNa
 Task<> SoundManager::UnloadBattleSounds() {
     StopBattleMainTheme();
     co_await UnloadScheme(CommonPath);
-    co_await UnloadScheme(m_arenaScheme); // its arena may have no theme
+    co_await UnloadScheme(m_arenaScheme); // stored separately, since the arena may have no theme
     const std::string narration = std::exchange(m_narrationScheme, "");
     if (!narration.empty()) co_await UnloadScheme(narration);
 }

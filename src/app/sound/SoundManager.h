@@ -16,33 +16,34 @@ namespace ZR_MultiplayerCore {
 struct CmdStartGameDesc;
 }
 
-/// The voice chat of a battle, which the sound manager takes through it. It registers itself as
-/// SingletonManual<IBattleVoiceController>.
+/// The voice chat of a battle, controlled by the sound manager. Registered as SingletonManual<IBattleVoiceController>.
 struct IBattleVoiceController {
     virtual ~IBattleVoiceController() = default;
     virtual void Init() = 0;
     virtual void DeInit() = 0;
     virtual void Tick() = 0;
 
-    // What the battle's host gives the player for it: his team's channel, and tokens to get in, each of which serves
-    // once. New ones come when he asks the host.
+    // Data from the battle's host: the channel of the player's team, and access tokens. Each token is valid once; the
+    // player can request new ones from the host.
     virtual void OnGameStarted(const ZR_MultiplayerCore::CmdStartGameDesc& start) {}
     virtual void OnLoginTokenUpdated(const std::string& token) {}
     virtual void OnJoinTokenUpdated(const std::string& token) {}
 
-    ActionNative<ZR_Core::SessionInfoPlayer&, bool> EventSpeechDetected; ///< he begins to speak, or ends
+    ActionNative<ZR_Core::SessionInfoPlayer&, bool> EventSpeechDetected; ///< true when the player starts to speak,
+                                                                         ///< false at the end
     virtual bool IsSpeechDetected(const ZR_Core::SessionInfoPlayer& player) const = 0;
-    // By the local player.
+    // Muted by the local player.
     virtual bool IsPlayerMuted(const ZR_Core::SessionInfoPlayer& player) const = 0;
     virtual void MutePlayer(const ZR_Core::SessionInfoPlayer& player, bool isMuted) = 0;
 };
 
-/// Plays all sounds of the game: by name, from the schemes that are loaded, on pools of sources.
+/// Plays the sounds of the game. Sounds are identified by name, come from the loaded schemes, and are played on pools
+/// of audio sources.
 ///
 ///     SoundManager::Instance().PlayAudioClip(SoundLevel::InterfaceLevel, "click", nullptr, false, nullptr);
 class SoundManager : public BX::Core::Engine::SingletonSceneObjectManual<SoundManager>, public BX::Core::ITickable {
 public:
-    /// The sources of one level. When all are busy, the one that is farthest from the player's ears changes over.
+    /// The audio sources of one level. If all are busy, the one farthest from the listener is reused.
     class SoundLevelCount {
     public:
         ::AudioType AudioType() const noexcept { return m_audioType; }
@@ -57,7 +58,7 @@ public:
                                                        engine::Handle<engine::SceneObject> parentTransform,
                                                        bool followTransform);
         base::Ref<AudioSourceController> GetAudioSourceController();
-        /// How far the sound is from the player's ears, squared.
+        /// Returns the squared distance to the listener.
         static float GetDistance(const engine::AudioSource& source);
 
         BXList<base::Ref<AudioSourceController>> AudioSourceControllers;
@@ -66,20 +67,20 @@ public:
     private:
         ::AudioType m_audioType = ::AudioType::Sound;
         ::SoundLevel m_level{};
-        engine::Handle<engine::AudioSource> m_audioSource; // the others are its copies; it never sounds itself
+        engine::Handle<engine::AudioSource> m_audioSource; // the prototype of the sources; it isn't played itself
         int32_t m_count = 1;
     };
 
-    /// The music of the battles in one arena.
+    /// The music for the battles in one arena.
     struct BattleMainThemeSound {
         std::string m_arenaName;
-        float m_loadingSoundVolume = 0.5f; // until the player sees the battle
+        float m_loadingSoundVolume = 0.5f; // until the battle is visible
         float m_fadeTime = 2;
         SoundItem m_mainTheme, m_winTheme, m_loseTheme;
         RECORD(BattleMainThemeSound)
     };
 
-    // ---- What the player has set
+    // ---- The player's settings
 
     bool MusicEnabled() const;
     bool SoundEnabled() const;
@@ -104,20 +105,20 @@ public:
     ActionNative<bool> EventVoiceIncomingEnabledChanged, EventVoiceOutcomingEnabledChanged;
     ActionNative<float> EventVoiceIncomingVolumeChanged, EventVoiceOutcomingVolumeChanged;
 
-    /// Whether the device has muted the game.
+    /// True if the device is muted.
     bool IsMutedNatively() const;
-    /// Silences all for a while; what the player has set stays.
+    /// Mutes all sounds temporarily, without changing the player's settings.
     void MuteAll();
     void UnmuteAll();
 
-    // ---- Schemes. Only one is loaded at a time.
+    // ---- Schemes. Only one can be loaded at a time.
 
     Duskel::Async::Task<> LoadInterfaceSounds();
     Duskel::Async::Task<> UnloadInterfaceSounds();
-    /// Loads them with the village's music.
+    /// Also starts the village's music.
     Duskel::Async::Task<> LoadVillageSounds();
     Duskel::Async::Task<> UnloadVillageSounds();
-    /// Loads them with the arena's music.
+    /// Also starts the arena's music.
     Duskel::Async::Task<> LoadBattleSounds(BattleMode battleMode, std::string arenaName);
     Duskel::Async::Task<> UnloadBattleSounds();
     Duskel::Async::Task<> LoadScheme(std::string path);
@@ -127,14 +128,14 @@ public:
 
     // ---- Sounds
 
-    /// Plays a clip at the parent's place, or at the manager's own.
+    /// Plays a sound at the position of the parent, or of the sound manager if there is none.
     base::Ref<AudioSourceController> PlayAudioClip(SoundLevel soundLevel, std::string soundName,
                                                    engine::Handle<engine::SceneObject> parentTransform,
                                                    bool followTransform, engine::Handle<engine::Object> item);
     base::Ref<AudioSourceController> PlayAudioClip(SoundLevel soundLevel, std::string soundName, Vector3f position,
                                                    engine::Handle<engine::SceneObject> parentTransform,
                                                    bool followTransform, engine::Handle<engine::Object> item);
-    /// None is reported.
+    /// If the clip isn't loaded, reports it and returns null.
     base::Ref<engine::AudioClip> GetClip(const std::string& clipName, const engine::Handle<engine::Object>& item) const;
     void PlayBuySound();
     void PlayBlockSound(WeaponMaterialType firstWeaponMaterialType, WeaponMaterialType secondWeaponMaterialType,
@@ -147,13 +148,14 @@ public:
     void PlayWinOrLoseTheme(bool isTeamWin);
     void StopBattleMainTheme();
 
-    /// Puts the player's ears there; none: back to the manager.
+    /// Attaches the listener to this object. Null returns it to the sound manager.
     void ChangeMainCamera(engine::Handle<engine::SceneObject> cameraSceneObject);
 
     // ---- A battle
 
     void GameBegin();
-    /// The player sees the battle, and the state that a host has sent is there: the announcer knows what has passed.
+    /// Called when the battle is visible and the host's state has been applied, so that the announcer knows what has
+    /// happened so far.
     void GameShow();
     void GameEnd();
     void StopActiveNarration() { m_narrationController.StopActiveNarration(); }
@@ -173,7 +175,7 @@ private:
     void OnNativeVolumeObserverMuteWithVolumeChanged(bool isMuted);
     void OnMuteSwitchDetectorMuteSwitchChanged(bool isMuted);
     void UpdateVolume(AudioType type, float volume);
-    /// Sets the volume that the player has chosen.
+    /// Applies the volume from the player's settings.
     void ApplyVolume(AudioType type);
 
     engine::Handle<engine::AudioListener> m_listener;
@@ -187,7 +189,7 @@ private:
     BXDictionary<std::string, base::Ref<SoundScheme>> m_schemeObjects; // by path
     BXDictionary<std::string, base::Ref<engine::AudioClip>> m_clips;   // by name
     std::string m_arenaScheme;
-    std::string m_narrationScheme; // that is loaded; the player may change the language during a battle
+    std::string m_narrationScheme; // the loaded one, since the player may change the language during a battle
     bool m_battleStarted = false;
-    Subscriptions m_subscriptions; // to the switches of the device, which stay
+    Subscriptions m_subscriptions; // to the mute observers, which outlive this object
 };

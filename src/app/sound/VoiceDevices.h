@@ -4,26 +4,27 @@
 #include "core/collections/BXList.h"
 #include "core/events/Event.h"
 
-/// A microphone, or what voices are heard from.
+/// A microphone or an output device for voice chat.
 struct VoiceDevice {
     std::string Key, Name;
     bool operator==(const VoiceDevice& other) const { return Key == other.Key; }
 };
 
-/// The microphones or speakers that the service for voices knows.
+/// The microphones or output devices that the voice service offers.
 struct IVoiceDevices {
     virtual ~IVoiceDevices() = default;
-    ActionNative<> EventAvailableChanged; ///< some have come or gone
+    ActionNative<> EventAvailableChanged; ///< raised when devices were added or removed
     ActionNative<> EventEffectiveChanged;
 
     virtual BXList<VoiceDevice> Available() const = 0; ///< in the service's order
-    virtual VoiceDevice Active() const = 0;            ///< which the player has chosen
-    virtual VoiceDevice Effective() const = 0;         ///< which is in use, perhaps since the chosen one is gone
-    /// False when the service refuses.
+    virtual VoiceDevice Active() const = 0;            ///< the player's choice
+    virtual VoiceDevice Effective() const = 0;         ///< the device in use, which may differ if the chosen one was
+                                                       ///< removed
+    /// Returns false if the service refuses.
     virtual Duskel::Async::Task<bool> SetActiveAsync(VoiceDevice device) = 0;
 };
 
-/// The service registers itself as SingletonManual<IVoiceManager>. Without it there are no devices to choose from.
+/// The voice service, registered as SingletonManual<IVoiceManager>. Without it, there are no devices to choose from.
 struct IVoiceManager {
     virtual ~IVoiceManager() = default;
     virtual IVoiceDevices& AudioInputDevices() = 0;

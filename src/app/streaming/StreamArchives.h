@@ -4,15 +4,15 @@
 #include "engine/resources/Archive.h"
 #include "engine/web/WebRequest.h"
 
-/// An archive of assets, which is a stream asset itself.
+/// An archive of assets that is a stream asset itself.
 class IStreamAssetBundle : public AnyStreamAsset {
 public:
     using AnyStreamAsset::AnyStreamAsset;
 
-    /// Each time that it was loaded.
+    /// Raised after every load.
     ActionNative<IStreamAssetBundle&> EventBundleLoaded;
 
-    /// None while it isn't loaded.
+    /// Null if it isn't loaded.
     const base::Ref<engine::Archive>& Bundle() const noexcept { return m_bundle; }
     base::Ref<base::Object> GetDataObj() const override { return m_bundle; }
     std::string GetAssetType() const override { return "Archive"; }
@@ -20,16 +20,16 @@ public:
 
 protected:
     void SetBundle(base::Ref<engine::Archive> bundle);
-    /// Assets that were taken from it stay.
+    /// Assets that were loaded from the archive remain valid.
     void Unload() override;
-    /// Stands in messages.
+    /// The name in messages.
     virtual std::string Title() const = 0;
 
 private:
     base::Ref<engine::Archive> m_bundle;
 };
 
-/// Comes from a file.
+/// Loads an archive from a file.
 class StreamAssetBundleFromFile final : public IStreamAssetBundle {
 public:
     static constexpr int32_t AttemptCount = 3;
@@ -44,10 +44,10 @@ private:
     const std::string m_path;
 };
 
-/// Comes over the web, in one attempt.
+/// Loads an archive over the web, with one attempt.
 class StreamAssetBundle final : public IStreamAssetBundle {
 public:
-    /// Without `createFromMemory`, a copy stays on the disk until the program gets another version.
+    /// If `createFromMemory` is false, a copy is cached on disk until the program has another version.
     StreamAssetBundle(std::string name, bool createFromMemory)
         : IStreamAssetBundle(std::move(name)), m_createFromMemory(createFromMemory) {}
     void LoadImmediate() override;
@@ -57,14 +57,14 @@ private:
     std::string Title() const override { return "StreamAssetBundle:" + GetName(); }
 
     base::Ref<engine::WebRequest> SendRequest() const;
-    /// Throws when no answer came.
+    /// Throws if the request failed.
     const base::Bytes& AnswerOf(const engine::WebRequest& request) const;
     [[noreturn]] void Fail(const engine::WebRequest& request) const;
 
     const bool m_createFromMemory;
 };
 
-/// An asset in an archive, which must be loaded before it.
+/// An asset in an archive. The archive must be loaded first.
 template <class T> class StreamAssetFromBundle : public FoundStreamAsset<T> {
 public:
     StreamAssetFromBundle(const std::string& path, base::Ref<IStreamAssetBundle> assetArchive)

@@ -5,8 +5,8 @@
 #include "engine/routine/Routine.h"
 #include "game/data/util/EngineServices.h"
 
-/// One asset that all who need it share. They count themselves in and out, wait for its event while it isn't there, and
-/// leave its unloading to the ZRStreamingManager, which has the assets and runs their loads:
+/// An asset that is shared by all its users. They count their references, wait for its event if it isn't loaded, and
+/// leave the unloading to the ZRStreamingManager, which owns the assets and runs their loads:
 ///
 ///     const auto clip = ZRStreamingManager::Instance().GetAnimationClip("sword_run", true, archive);
 ///     clip->IncRefCount();
@@ -14,7 +14,7 @@
 ///     if (!clip->IsLoaded() && !clip->IsLoading()) clip->LoadAsync();
 class AnyStreamAsset : public ZR_Core::IStreamAsset {
 public:
-    /// The last part of a path.
+    /// Returns the last part of a path.
     static std::string ExtractAssetName(const std::string& assetPath) {
         return assetPath.substr(assetPath.rfind('/') + 1);
     }
@@ -28,21 +28,21 @@ public:
     bool IsLoaded() const override { return bool(GetDataObj()); }
     bool IsLoading() const override { return m_asyncLoadingRoutine.IsRunning(); }
     void LoadAsync() override;
-    /// The same for a routine that waits for it.
+    /// Like LoadAsync, for routines that wait for the load.
     engine::Routine<> LoadAsyncEnumerator() { co_await LoadAsyncInside(); }
     void StopAsyncLoading();
     bool TryUnload(bool force) override;
-    /// The simple name of its class.
+    /// The name of the asset's class, without namespaces.
     virtual std::string GetAssetType() const = 0;
     std::string ToString() const;
 
 protected:
-    /// Whether it goes as soon as nobody counts on it.
+    /// True if the asset is unloaded as soon as its reference count is 0.
     virtual bool IsAutoUnload() const { return false; }
     virtual engine::Routine<> LoadAsyncInside() = 0;
     virtual void Unload() = 0;
 
-    /// A background load ends with this, before anybody hears of it.
+    /// Must be called at the end of a background load, before EventLoaded is raised.
     void ForgetRoutine() { m_asyncLoadingRoutine = {}; }
     void UnloadIfUnused();
 
@@ -56,7 +56,7 @@ template <class T> class StreamAsset : public AnyStreamAsset {
 public:
     using AnyStreamAsset::AnyStreamAsset;
 
-    /// Each time that it was loaded.
+    /// Raised after every load.
     ActionNative<StreamAsset&> EventLoaded;
 
     const base::Ref<T>& GetData() const noexcept { return m_data; }
@@ -76,7 +76,7 @@ private:
     base::Ref<T> m_data;
 };
 
-/// One that the engine finds by its name, somewhere.
+/// An asset that the engine finds by name. Derived classes define where.
 template <class T> class FoundStreamAsset : public StreamAsset<T> {
 public:
     using StreamAsset<T>::StreamAsset;
@@ -101,7 +101,7 @@ protected:
         Finish(request->Found());
         this->UnloadIfUnused();
     }
-    /// Templates have no memory of their own to give back.
+    /// Templates have no memory of their own to release.
     void Unload() override {
         if constexpr (std::derived_from<T, engine::Asset>)
             if (const auto& data = this->GetData()) engine::Resources::Unload(*data);
@@ -118,7 +118,7 @@ private:
     }
 };
 
-/// One of the content's resources.
+/// An asset from the content's resources.
 template <class T> class StreamAssetFromResources : public FoundStreamAsset<T> {
 public:
     explicit StreamAssetFromResources(const std::string& path)

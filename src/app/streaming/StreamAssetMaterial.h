@@ -3,10 +3,10 @@
 #include "app/streaming/StreamAsset.h"
 #include "engine/render/Material.h"
 
-/// A material that shares its textures with others: while it is loaded it counts on them.
+/// A material that shares its textures with others. While it is loaded, it holds references to them.
 class StreamAssetMaterial final : public StreamAssetFromResources<engine::Material> {
 public:
-    /// Raised before one is unloaded.
+    /// Raised before a material is unloaded.
     static inline ActionNative<const base::Ref<engine::Material>&> EventUnload;
 
     using StreamAssetFromResources::StreamAssetFromResources;

@@ -17,7 +17,7 @@ DESCRIBE(ZRStreamingManager, Base<engine::Component>, UseWebBundles)
 
 void ZRStreamingManager::Init() {
     SingletonSceneObject::Init();
-    const auto& settings = Balance().GeneralSettings; // none before the first login
+    const auto& settings = Balance().GeneralSettings; // null before the first login
     UseWebBundles = settings && settings->UseLegacyLoadTypeForCharacterAnimationBundles;
 }
 
@@ -27,7 +27,7 @@ void ZRStreamingManager::DeInit() {
     SingletonSceneObject::DeInit();
 }
 
-// ---- Asking for assets
+// ---- Access to assets
 
 template <class T, class Make>
 base::Ref<T> ZRStreamingManager::Get(Registry& registry, const std::string& path, bool autoCreate, Make make) {
@@ -61,7 +61,7 @@ base::Ref<IStreamAsset> ZRStreamingManager::GetTemplate(const std::string& path,
     return GetResource<SceneObject>(m_templates, path, autoCreate);
 }
 
-/// Clips of several archives may have one name.
+/// The path includes the archive, since clips in different archives may have the same name.
 ZRStreamingManager::Asset<AnimationClip>
 ZRStreamingManager::GetAnimationClip(const std::string& path, bool autoCreate,
                                      const base::Ref<IStreamAssetBundle>& assetArchive) {
@@ -83,7 +83,7 @@ std::string ZRStreamingManager::GetAssetArchivePath(const std::string& bundleNam
     return (UseWebBundles ? "file://" : "") + folder.string() + bundleName;
 }
 
-// ---- All of them
+// ---- All assets
 
 int32_t ZRStreamingManager::Unload(Registry& registry, bool force) {
     int32_t unloaded = 0;

@@ -8,45 +8,45 @@
 #include "engine/render/Material.h"
 #include "engine/render/Mesh.h"
 
-/// Has all stream assets, so that everybody who asks for a path gets the same one. Where `autoCreate` is false, an
-/// asset that nobody asked for yet is none. Asking loads nothing.
+/// Owns all stream assets, so that each path has only one. If an asset wasn't requested before, `autoCreate` creates
+/// it; otherwise the result is null. These functions don't load anything.
 class ZRStreamingManager : public BX::Core::Engine::SingletonSceneObject<ZRStreamingManager>,
                            public ZR_Core::IStreaminManager {
 public:
     template <class T> using Asset = base::Ref<StreamAsset<T>>;
 
-    /// Archives come over the web, and not from files.
+    /// If set, archives are loaded over the web instead of from files.
     bool UseWebBundles = false;
-    /// Whether archives from the web leave no copy on the disk.
+    /// If set, archives from the web aren't cached on disk.
     static inline bool IsCreateAssetArchiveFromMemory = false;
 
     Asset<engine::Texture> GetTexture(const std::string& path, bool autoCreate);
     Asset<engine::Mesh> GetMesh(const std::string& path, bool autoCreate);
     Asset<engine::AudioClip> GetAudioClip(const std::string& path, bool autoCreate);
     Asset<engine::Material> GetMaterial(const std::string& path, bool autoCreate);
-    /// Always a StreamAsset<SceneObject>.
+    /// Returns a StreamAsset<SceneObject>.
     base::Ref<ZR_Core::IStreamAsset> GetTemplate(const std::string& path, bool autoCreate) override;
-    /// The clip is in the archive of a kind of characters, which must be loaded before its clips.
+    /// `assetArchive` is the archive of the character type. It must be loaded before its clips.
     Asset<engine::AnimationClip> GetAnimationClip(const std::string& path, bool autoCreate,
                                                   const base::Ref<IStreamAssetBundle>& assetArchive);
-    /// Always an IStreamAssetBundle.
+    /// Returns an IStreamAssetBundle.
     base::Ref<ZR_Core::IStreamAsset> GetAssetArchive(const std::string& name, bool autoCreate) override;
-    /// The names of archives begin with "/".
+    /// `bundleName` must begin with "/".
     std::string GetAssetArchivePath(const std::string& bundleName) const;
 
-    /// Unloads all on which nobody counts, or with force each of them, and gives their number. All that
-    /// aren't loaded are forgotten: who asks for one again gets another.
+    /// Unloads all assets without references, or with `force` all assets, and returns their number. Also removes assets
+    /// that aren't loaded: the next request creates new ones.
     int32_t UnloadAllAssets(bool force);
     int32_t UnloadUnused() { return UnloadAllAssets(false); }
-    /// Called before an archive is unloaded. Nothing has to be done: its clips outlive it.
+    /// Called before an archive is unloaded. Nothing to do, since its clips remain valid.
     static void CheckDependentAssetsForUnloading(const ZR_Core::IStreamAsset& /*assetArchive*/) {}
 
-    /// Reads the data of all characters, and so gets to know their archives.
+    /// Loads the data of all characters, which also registers their archives.
     static void PreloadBundles();
-    /// At once.
+    /// Loads them synchronously.
     void LoadAllAnimClips();
 
-    // Lists for developers.
+    // Lists of assets, for developers.
     std::string DumpAll() const { return Dump(false, false); }
     std::string DumpLoaded() const { return Dump(true, false); }
     std::string DumpLoadedUnused() const { return Dump(true, true); }

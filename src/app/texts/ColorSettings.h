@@ -13,17 +13,17 @@ struct EquipmentItemDesc;
 
 namespace ZR_Client::UI::Common {
 
-/// What a task is to the player.
+/// The types of tasks that have their own colours.
 ENUM(TaskColoredType, int32_t, General, Tutorial, Bonus, Premium)
-/// Whether what is dragged may be dropped there.
+/// Whether a dragged item can be dropped.
 ENUM(ReplaceState, int32_t, CanBePlaced, Neutral, CanNotBePlaced)
 
-/// What colours mean on all screens. Designers set them in the template of the UIManager.
+/// The meanings of colours on all screens. Designers set them in the template of the UIManager.
 class ColorSettings {
 public:
     using Color = engine::Color;
 
-    // Black for what has no colour.
+    // These return black for values without a colour.
     Color GetTaskColor(TaskColoredType type) const { return Find(m_taskColors, type); }
     Color GetRuneNameColor(RuneType type) const { return Find(m_runeColors, type); }
     Color GetMaterialColor(MaterialQuality quality) const { return Find(m_materialColors, quality); }
@@ -32,7 +32,7 @@ public:
 
     Color GetMaterialColor(const ZR_Core::EquipmentItemDesc& item) const;
     Color GetBackgroundEquipmentColor(const ZR_Core::EquipmentItemDesc& item) const;
-    /// Whether a character of that level can go on, or has come to the end.
+    /// The colour shows whether a character of that level can still advance.
     Color GetCharacterLevel(int32_t characterLevel, int32_t drakkarLevel) const;
     Color GetHealthChangedColor(float change) const { return change > 0 ? m_healthIncreased : m_healthDecreased; }
     Color GetGlyphActivityColor(GlyphActivity activity) const {

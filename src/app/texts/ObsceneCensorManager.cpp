@@ -8,10 +8,10 @@
 
 using Aldermoor::Logging::AotLog;
 
-// Patterns and texts have one byte for each character: there are but Latin and Russian letters. So places in one text
-// are places in another.
+// Patterns and texts are converted to one byte per character, since only Latin and Russian letters matter. This way,
+// positions in one text are valid in the other.
 
-static constexpr char Other = 1; // stands in no text
+static constexpr char Other = 1; // any other character; doesn't occur in texts
 
 static char ByteOf(char32_t character) {
     if (character < 0x80) return char(character);
@@ -28,13 +28,13 @@ static std::string BytesOf(std::string_view text) {
 
 // ---- Texts
 
-/// What the patterns see of a text.
+/// The simplified text that the patterns are applied to.
 struct WordFilter::Letters {
     std::string Bytes;
-    std::vector<uint32_t> Places; // where each begins in the text, and its end
+    std::vector<uint32_t> Places; // the start of each character in the original text, and its end
 };
 
-/// Punctuation is white space.
+/// Punctuation becomes whitespace.
 static char Simplify(char32_t character) {
     const char32_t small = base::ToLower(character);
     if (small == U'@') return 'a';
@@ -45,7 +45,7 @@ static char Simplify(char32_t character) {
 
 // ---- Patterns
 
-/// Text for a letter, such as all that look like it.
+/// The replacement for a letter in patterns, such as all characters that look like it.
 using LookAlikes = std::map<char, std::string>;
 
 static LookAlikes ReadLookAlikes(const std::string& json) {
@@ -60,7 +60,7 @@ static LookAlikes ReadLookAlikes(const std::string& json) {
     return letters;
 }
 
-/// "_" stands for any white space. What stands in braces is filled in later.
+/// "_" matches any whitespace. Names in braces are replaced later.
 static std::string FormatString(const std::string& pattern, const LookAlikes& letters) {
     std::string result;
     bool isInBraces = false;
@@ -107,7 +107,7 @@ static std::vector<WordPattern::Match> FindAll(const std::optional<WordPattern>&
 }
 
 WordFilter::Letters WordFilter::Read(std::string_view text) const {
-    constexpr std::string_view Roof = "/\\"; // looks like a letter
+    constexpr std::string_view Roof = "/\\"; // together they look like a Russian letter
     Letters letters;
     for (std::string_view rest = text; !rest.empty();) {
         letters.Places.push_back(uint32_t(text.size() - rest.size()));
@@ -129,7 +129,7 @@ bool WordFilter::HasBadWords(std::string_view text) const { return !FindAll(m_ba
 std::string WordFilter::FilterText(std::string_view text) const {
     const Letters letters = Read(text);
     std::string result;
-    size_t copied = 0; // bytes of the text
+    size_t copied = 0; // the number of bytes of `text` that are in the result
     for (const auto [begin, end] : FindAll(m_badWords, letters.Bytes)) {
         const size_t from = letters.Places[begin], to = letters.Places[end];
         result += text.substr(copied, from - copied);

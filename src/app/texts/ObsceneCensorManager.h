@@ -8,25 +8,25 @@
 #include <memory>
 #include <optional>
 
-/// Finds words that players may not use, also in the disguises that the patterns expect. Those come from servers, and
-/// texts from players: whatever stands there, a line of chat takes less than a tenth of a millisecond.
+/// Finds forbidden words, including the disguises that the patterns cover. The patterns come from servers and the texts
+/// from players, so the running time is bounded: any line of chat takes less than a tenth of a millisecond.
 class WordFilter {
 public:
-    /// Patterns that can't be read, or are too complicated, forbid nothing, and the log tells.
+    /// If the patterns are invalid or too complex, logs an error and forbids nothing.
     explicit WordFilter(const ZR_Core::ObsceneCensorDesc& words);
 
     bool HasBadWords(std::string_view text) const;
-    /// The text with a "*" for each character of those words.
+    /// Replaces each character of forbidden words by "*".
     std::string FilterText(std::string_view text) const;
 
 private:
     struct Letters;
     Letters Read(std::string_view text) const;
 
-    std::optional<WordPattern> m_badWords, m_exceptions; // none: there are no such words
+    std::optional<WordPattern> m_badWords, m_exceptions; // not set if there are no such words
 };
 
-/// The filter with the words of the present balance.
+/// The word filter for the current balance.
 class ObsceneCensorManager : public BX::Core::Singleton<ObsceneCensorManager> {
 public:
     bool HasBadWords(std::string_view text) { return Filter().HasBadWords(text); }

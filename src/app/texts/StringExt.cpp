@@ -36,7 +36,7 @@ BXDictionary<std::string, std::string> StringExt::ParseQueryString(std::string_v
     return values;
 }
 
-/// The number between the braces that the text begins with.
+/// Parses a placeholder like "{0}" at the start of the text.
 static std::optional<size_t> PlaceAt(std::string_view text, size_t& end) {
     end = text.find('}');
     if (end == text.npos || end < 2 || text.substr(1, end - 1).find_first_not_of("0123456789") != text.npos) return {};

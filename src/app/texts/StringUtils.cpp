@@ -108,7 +108,7 @@ std::string StringUtils::GetStringColorRepresentationSdfText(engine::Color color
     return Colored("<#{0:X2}{1:X2}{2:X2}{3:X2}>", color);
 }
 
-// ---- Names and places
+// ---- Names and locations
 
 std::string StringUtils::ConvertToLocation(const ZR_Core::ExtendedPlayerInfo& playerInfo) {
     std::string place = StringExt::Translate("lbl_location_village");
@@ -155,7 +155,7 @@ std::filesystem::path StringUtils::GetUpdatePath() { return engine::Folders::Per
 
 // ---- Characters
 
-/// What `change` makes of each character: the same, another text, or nothing.
+/// Applies `change` to each character. It returns the same text, another one, or an empty string.
 template <class F> static std::string EachCharacter(std::string_view text, F change) {
     std::string changed;
     while (!text.empty()) {

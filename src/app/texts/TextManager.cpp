@@ -73,7 +73,7 @@ BXList<std::string> TextManager::FilesOf(const std::string& language) const {
 
 void TextManager::WarnOfMissingFiles(const std::string& language, const BXList<std::string>& files) const {
     const std::string beginning = LanguagesFolder + "/" + language + "/";
-    if (files.Contains(beginning.substr(0, beginning.size() - 1))) return; // all may stand in that one
+    if (files.Contains(beginning.substr(0, beginning.size() - 1))) return; // that single file may contain all texts
     for (const std::string& known : FilesOf(NameOf(DefaultLanguage))) {
         const std::string file = beginning + std::filesystem::path(known).filename().string();
         if (!files.Contains(file)) Aldermoor::Logging::AotLog::Warning("There are no texts '{File}'.", file);

@@ -7,38 +7,38 @@
 
 namespace BX::Core::Engine {
 
-/// Where the files of the languages lie: among the resources, or as plain files beside them.
+/// Where the language files are: in the resources, or as separate files next to them.
 ENUM(LoadType, int32_t, Resources, StreamingAssets)
 
-/// Has the texts of the interface in one language. Languages are called as the engine does, in small letters:
-/// "english". Each has a file of that name, or a folder with a file for each subject; TextManagerUtils describes them.
+/// The texts of the user interface in the current language. Languages have the engine's names in lower case: "english".
+/// Each has a file of that name, or a folder with a file for each topic; see TextManagerUtils for the format.
 class TextManager : public SingletonSceneObject<TextManager> {
 public:
-    /// Raised with the new language, which all texts have by then.
+    /// Raised with the new language, after all texts were loaded.
     [[clang::no_destroy]] static inline ZRAction<std::string> EventLanguageChanged;
 
     const std::string& CurrentLanguage() const noexcept { return m_currentLanguage; }
-    /// Loads the texts. A language without files becomes the default one. Should a file be damaged or all be missing,
-    /// the texts stay as they are, and a FormatException tells of it.
+    /// Loads the texts of a language. If it has no files, uses the default language. If a file is damaged or there are
+    /// no files at all, throws FormatException and keeps the current texts.
     void SetCurrentLanguage(std::string language);
-    /// Replaces the texts by those of a file's text. They stay as they are when it is damaged: FormatException.
+    /// Replaces the texts by those in the XML. If it is damaged, throws FormatException and keeps the current texts.
     void LoadXML(std::string_view xml);
     bool HasLanguage(const std::string& language) const { return !FilesOf(language).empty(); }
 
-    /// ">id<" for an unknown one.
+    /// Returns ">id<" if the id is unknown.
     std::string Translate(std::string_view id) const;
     bool HasTranslate(std::string_view id) const { return m_texts.ContainsKey(id); }
     RECORD(TextManager)
 
 protected:
     void Init() override;
-    /// With which language the program starts: that of the device, unless somebody knows better.
+    /// The language at program start: the device's, unless overridden.
     virtual std::string GetCurrentLanguage() const;
 
 private:
-    /// The paths of a language's files.
+    /// Returns the paths of the language's files.
     BXList<std::string> FilesOf(const std::string& language) const;
-    /// Tells which subjects the default language has and this one lacks.
+    /// Logs the topics for which the default language has a file, but this one doesn't.
     void WarnOfMissingFiles(const std::string& language, const BXList<std::string>& files) const;
     std::string Read(const std::string& file) const;
 

@@ -36,7 +36,7 @@ std::string TextProvider::GetCharacterName(const ZR_Core::ICharacterInfo& charac
     return isGiven ? characterInfo.Name() : Translate("character_name_" + characterInfo.Name());
 }
 
-// ---- Figures in texts
+// ---- Values in texts
 
 static std::string TextOf(const base::Member& member, base::AnyRecord record) {
     std::string text;
@@ -52,7 +52,8 @@ static std::string TextOf(const base::Member& member, base::AnyRecord record) {
     return text;
 }
 
-/// Replaces "[Name]" by what `write` makes of the effect's member; an empty text means that there is none.
+/// Replaces each "[Name]" by what `write` returns for the effect's member. An empty string means that there is no such
+/// member.
 template <class F> static std::string Process(std::string text, const TextProvider::EffectDesc& effect, F write) {
     for (size_t begin = text.find('['); begin != text.npos; begin = text.find('[', begin)) {
         const size_t end = text.find(']', begin);
@@ -121,7 +122,7 @@ bool TextProvider::HasExtendedCharacterEffectDescription(const EffectDesc& desc)
     return StringExt::HasTranslate("Product_Glyph_" + base::EnumText(desc.CharacterEffectType) + "_desc_full");
 }
 
-// ---- Things
+// ---- Items
 
 std::string TextProvider::GetDrakkarHeadFullDescription(const ZR_Core::DrakkarHeadBalanceDesc& headDesc) {
     std::string text = Named("drakkar_head_ID_", headDesc.Type, "_desc_full");
@@ -157,7 +158,7 @@ std::string TextProvider::Get(const ZR_Core::GlyphDesc& glyphDesc, const ColorSe
 
 // ---- Tasks
 
-/// How often he has done the task, with the one that he finishes now.
+/// Returns how often the player has repeated the task, including the time that is being completed.
 static int32_t RepeatsOf(const ZR_Core::TaskDesc& task, const TextProvider::TaskState& state) {
     const auto repeats = BX::Core::SingletonManual<ITaskRepeats>::Instance();
     const bool isOneMore = task.TaskType() == ZR_Core::TaskType::RepeatableTaskAdvertisementView && state.IsCompleted &&
@@ -228,7 +229,7 @@ std::string TextProvider::GetCardDescription(CardType type, const std::vector<Ca
     return StringExt::Fill(Named("card_", type, "_description"), texts);
 }
 
-/// What the key of a reward's text says of it: "Valor", "Gold", "cardssilver".
+/// The part of the reward's text key that identifies it: "Valor", "Gold", "cardssilver".
 static std::string NameOf(const ZR_Core::RewardDesc& reward) {
     const ZR_Core::RewardBalanceDesc& what = *reward.BalanceDesc;
     if (const auto* resource = dynamic_cast<const ZR_Core::ChangeResourceCountRewardDesc*>(&what))

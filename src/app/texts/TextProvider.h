@@ -13,15 +13,15 @@
 #include "game/data/records/Statistics.h"
 #include "game/data/records/Tasks.h"
 
-/// Knows how often the player has repeated his tasks. Whoever has them registers himself as a
-/// SingletonManual<ITaskRepeats>; without him no task has been repeated.
+/// Returns how often the player has repeated tasks. Registered as SingletonManual<ITaskRepeats>; without it, the count
+/// is 0.
 struct ITaskRepeats {
     virtual ~ITaskRepeats() = default;
     virtual int32_t GetTaskRepeatCount(int32_t taskID) const = 0;
 };
 
-/// How the game's values are called in the language of the player. Each text has a key that follows from the value's
-/// name: "NPCType_Priest".
+/// The localised names and descriptions of the game's values. The key of each text is derived from the value's name:
+/// "NPCType_Priest".
 ///
 ///     TextProvider::GetNPC(CharacterViewType::Priest);
 ///     TextProvider::Get(BattleEndReason::TimeLeftScore, isWin);
@@ -50,10 +50,10 @@ struct TextProvider {
     static Text GetCharacterName(CharacterViewType characterType) { return Named("character_name_", characterType); }
     static Text GetCharacterName(CharacterType characterType) { return Named("character_name_", characterType); }
     static Text GetPremiumCharacterName(PremiumCharacterType type) { return Named("character_name_", type); }
-    /// The one that the player gave him, or else his own.
+    /// Returns the name that the player has given to the character, or its default name.
     static Text GetCharacterName(const ZR_Core::ICharacterInfo& characterInfo);
 
-    // ---- Abilities and glyphs. What a description says in square brackets is a figure of the effect: [Duration].
+    // ---- Abilities and glyphs. Names in square brackets are placeholders for values of the effect: [Duration].
 
     static Text Get(CharacterEffectType type) { return Named("CharacterEffectType_", type); }
     static Text GetDescription(CharacterEffectType type) { return Named("CharacterEffectType_", type, "_Desc"); }
@@ -72,17 +72,17 @@ struct TextProvider {
 
     static Text GetGlyphLevelDescription(CharacterEffectType effectType, int32_t level);
     static Text GetGlyphLevelMinimizedDescription(CharacterEffectType effectType, int32_t level);
-    /// What a glyph does that comes from a shrine of this level; a passive one has any level up to it.
+    /// Describes a glyph from a shrine of this level. Passive glyphs can have any level up to it.
     static Text GetGlyphTotalDescription(CharacterEffectType effectType, int32_t level);
     static Text GetCharacterEffectExtendedDescription(const EffectDesc& balanceDesc);
     static bool HasExtendedCharacterEffectDescription(const EffectDesc& desc);
     static Text GetCreatedGlyphDescription(const EffectDesc& desc);
-    /// Puts the effect's figures in. Names that it doesn't have are reported, and stay.
+    /// Inserts the values of the effect. Unknown names are reported and kept.
     static Text ProcessCharacterEffectDesc(Text desc, const EffectDesc& balanceDesc);
-    /// The same for two levels: "5-20".
+    /// Inserts the values of two levels: "5-20".
     static Text ProcessCharacterEffectRangeDesc(Text desc, const EffectDesc& firstDesc, const EffectDesc& lastDesc);
 
-    // ---- The village and what it makes
+    // ---- The village: buildings, materials and items
 
     static Text Get(VillageBuildingType type) { return Named("BuildingType_", type); }
     static Text Get(RuneType type) { return Named("RuneType_", type); }
@@ -91,7 +91,7 @@ struct TextProvider {
         return Named("MaterialType_", type, "_Quality_" + base::EnumText(quality));
     }
     static Text GetChooseMaterial(MaterialType type) { return Lower("lbl_choose_", type); }
-    /// The name of the kind of thing that a recipe makes.
+    /// The name of the type of item that the recipe produces.
     static Text GetEquipmentTypeNotification(int32_t type);
     static Text GetSmithName(int32_t index) { return Numbered("smith_name_", index); }
     static Text GetDrakkarHeadName(DrakkarHeadType headType) { return Named("drakkar_head_name_", headType); }
@@ -100,12 +100,12 @@ struct TextProvider {
     }
     static Text GetDrakkarHeadFullDescription(const ZR_Core::DrakkarHeadBalanceDesc& headDesc);
 
-    /// The name of an item, by its recipe.
+    /// The name of the item with this recipe.
     static Text GetEquipmentItem(int32_t type, bool isUnique);
     static Text GetEquipmentItem(const EquipmentItemDesc& equipmentItem) {
         return GetEquipmentItem(equipmentItem.BalanceID, equipmentItem.IsUnique);
     }
-    // In the colours of the screens.
+    // With the colour tags of the screens.
     static Text GetEquipmentItem(const EquipmentItemDesc& desc, const ColorSettings& colorSettings);
     static Text Get(const ZR_Core::GlyphDesc& glyphDesc, const ColorSettings& colorSettings);
 
@@ -115,7 +115,7 @@ struct TextProvider {
         int32_t GoalScore = 0;
         int64_t CurrentScore = 0;
         bool IsCompleted = false, IsRewardTaken = false, IsTutorial = false;
-        std::vector<Text> Args; // what else its text tells
+        std::vector<Text> Args; // further values in the text
     };
     static Text GetTask(const ZR_Core::TaskDesc& taskDesc, const TaskState& state);
 
@@ -130,9 +130,8 @@ struct TextProvider {
     static Text GetVIPBonusRingDescription(VIPRingType type) {
         return StringExt::SetMessageArgs(Named("vip_bonus_ring_", type, "_description"), GetVIPRingName(type));
     }
-    /// What a card's texts tell besides its type. Of materials: their type, quality, and the least and most of them.
-    /// Of faster experience: how much is added to it, and for how many hours. Others than these throw
-    /// std::bad_variant_access. Of equipment: its rank, for whom it is, and where he wears it.
+    /// The values in a card's texts. Materials: type, quality, minimum and maximum amount. Faster experience: the added
+    /// factor and the number of hours. Equipment: rank, character and slot. Other types throw std::bad_variant_access.
     using CardArgument = std::variant<int32_t, float, Text, MaterialType, MaterialQuality>;
     static Text GetCardName(CardType type, const std::vector<CardArgument>& args);
     static Text GetCardDescription(CardType type, const std::vector<CardArgument>& args);
@@ -155,7 +154,7 @@ struct TextProvider {
     static Text GetComicsEpisodeName(int32_t episodeNumber) {
         return Numbered("comics_episode_", episodeNumber, 2, "_name");
     }
-    /// The key itself.
+    /// Returns the key, not the text.
     static Text GetBonusReasonHeaderTranslationKey(ReasonType type) { return "brt_" + base::EnumText(type); }
 
     // ---- Options
@@ -173,9 +172,9 @@ struct TextProvider {
         return Lower("joystick_panel_variant_desc_", variant);
     }
 
-    // ---- Values that only one screen has
+    // ---- Values that only one screen uses
 
-    /// The text of a key such as "vip_bonus_RethrowDices_description".
+    /// Returns the text for a key such as "vip_bonus_RethrowDices_description".
     template <class E> static Text Named(const char* prefix, E value, const Text& suffix = "") {
         return Translate(prefix + base::EnumText(value) + suffix);
     }

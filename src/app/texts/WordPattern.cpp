@@ -29,22 +29,22 @@ const Letters OfWords = LettersThat([](int c) {
     return Digits[c] || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_' || c == 0xB8 || c >= 0xC0;
 });
 
-// ---- Reading
+// ---- Parsing
 
-/// What a place between two letters can be.
+/// Conditions on the position between two letters.
 enum Edge { OfWord, NotOfWord, TextBegin, TextEnd };
 
-/// A part of a pattern.
+/// A node of the syntax tree.
 struct Node {
     enum Type { Letter, Edge, Sequence, Choice, Repeat };
     static constexpr int Endless = std::numeric_limits<int>::max();
 
     Type Kind;
-    Letters Fits = {}; ///< of a letter
-    int Which = 0;     ///< edge
+    Letters Fits = {}; ///< if it is a letter
+    int Which = 0;     ///< if it is an edge
     std::vector<Node> Parts = {};
-    int Min = 1, Max = 1; ///< how often it is repeated
-    bool IsLazy = false;  ///< as seldom as possible
+    int Min = 1, Max = 1; ///< number of repetitions
+    bool IsLazy = false;  ///< prefers fewer repetitions
 };
 
 class Reader {
@@ -105,7 +105,7 @@ private:
         repeat.Parts.push_back(std::move(once));
         return repeat;
     }
-    /// "{2}", "{2,}" or "{2,4}". Any other brace is a letter.
+    /// Reads "{2}", "{2,}" or "{2,4}". Any other brace is a letter.
     bool SkipCount(Node& repeat) {
         const std::string_view before = m_rest;
         if (Skip("{"))
@@ -142,7 +142,7 @@ private:
     Letters ReadClass() {
         const bool isNegated = Skip("^");
         Letters members;
-        do { // a "]" that comes first is a member
+        do { // a "]" at the start is a member
             const Letters first = ReadLetters();
             members |= first;
             if (m_rest.size() < 2 || m_rest[0] != '-' || m_rest[1] == ']' || first.count() != 1) continue;
@@ -154,7 +154,7 @@ private:
         } while (!Skip("]"));
         return isNegated ? ~members : members;
     }
-    /// A letter, or an escape that stands for some.
+    /// Reads a letter, or an escape sequence for a set of letters.
     Letters ReadLetters() {
         const uint8_t letter = Take();
         if (letter != '\\') return Letters().set(letter);
@@ -182,16 +182,16 @@ private:
     int m_depth = 0;
 };
 
-// ---- What a search can come to
+// ---- The pattern as a nondeterministic finite automaton (NFA)
 
 struct Step {
     enum Type { Letter, Edge, Fork, Found };
     Type Kind;
     int Next = 0;
-    int Other = 0; ///< which set of letters, which edge, or the way of a fork that counts less
+    int Other = 0; ///< the index of the letter set, the edge, or the branch of a fork with lower priority
 };
 
-/// What stands at one side of a place in the text.
+/// What is on one side of a position in the text.
 enum Side { Nothing, WordLetter, OtherLetter };
 constexpr Side Sides[] = {Nothing, WordLetter, OtherLetter};
 Side SideOf(uint8_t letter) { return OfWords[letter] ? WordLetter : OtherLetter; }
@@ -209,7 +209,7 @@ struct Surroundings {
     }
 };
 
-/// The steps to which a search has come by all ways at once, the one that counts most first.
+/// The NFA states that a search is in at the same time, highest priority first.
 using Steps = std::vector<int>;
 
 class Search {
@@ -223,8 +223,8 @@ public:
     const std::vector<Letters>& Sets() const { return m_sets; }
     Steps Begin() { return Follow(m_begin, nullptr); }
     Steps Take(uint8_t letter, const Steps& steps);
-    /// Where the steps lead without a letter. Edges stay among them until it is known what surrounds them. Nothing
-    /// comes behind a step that has found a match.
+    /// Returns the states that can be reached without reading a letter. Edges remain in the result if `place` is null.
+    /// States with a lower priority than a match are dropped.
     Steps Follow(const Steps& steps, const Surroundings* place);
     bool HasFound(const Steps& steps) const { return !steps.empty() && m_steps[steps.back()].Kind == Step::Found; }
     bool HasEdges(const Steps& steps) const {
@@ -232,7 +232,7 @@ public:
     }
 
 private:
-    /// Servers' patterns shall not take all time and memory.
+    /// Limits the time and memory that a pattern from a server can take.
     void Work(size_t amount = 1) {
         constexpr size_t Most = 10'000'000;
         if ((m_work += amount) > Most) throw FormatException("The pattern is too complicated.");
@@ -248,13 +248,13 @@ private:
     std::vector<Step> m_steps;
     std::vector<Letters> m_sets;
     Steps m_begin;
-    std::vector<size_t> m_reached; // for each step, when that was last
+    std::vector<size_t> m_reached; // when each state was last reached
     size_t m_now = 0;
 };
 
-/// What comes first is made last, so that it knows where to go on.
+/// Builds the states from back to front, since each one needs its successor.
 int Search::Make(const Node& node, int next) {
-    Work(100 + m_sets.size()); // it will also take memory
+    Work(100 + m_sets.size()); // also accounts for its memory
     switch (node.Kind) {
     case Node::Letter: {
         const auto set = int(std::ranges::find(m_sets, node.Fits) - m_sets.begin());
@@ -321,23 +321,24 @@ Steps Search::Take(uint8_t letter, const Steps& steps) {
         if (m_steps[step].Kind == Step::Letter && m_sets[m_steps[step].Other][letter])
             taken.push_back(m_steps[step].Next);
     Steps reached = Follow(taken, nullptr);
-    Work(5 * reached.size()); // they will be looked up and kept
+    Work(5 * reached.size()); // accounts for looking them up and storing them
     return reached;
 }
 
 }
 
-// ---- The table
+// ---- The transition table of the deterministic automaton (DFA)
 
-constexpr size_t MostStates = 0x8000, LargestTable = 1 << 19; // it shall stay in the processor's cache
-constexpr uint16_t Dead = 0;                                  // the state in which nothing is left to find
-constexpr uint16_t HasFound = 0x8000;                         // beside the next state: a match ends before this letter
-constexpr uint16_t TextEndKind = 0;                           // instead of a letter's
+constexpr size_t MostStates = 0x8000, LargestTable = 1 << 19; // so that it fits into the processor's cache
+constexpr uint16_t Dead = 0;                                  // the state without any possible match
+constexpr uint16_t HasFound = 0x8000;                         // added to the next state if a match ends before this
+                                                              // letter
+constexpr uint16_t TextEndKind = 0;                           // the letter class for the end of the text
 
 WordPattern::WordPattern(std::string_view pattern) {
     Search search(Reader(pattern).Read());
     SortLetters(search.Sets());
-    using State = std::pair<Side, Steps>; // what stands before, if it matters
+    using State = std::pair<Side, Steps>; // what precedes the position, if it matters, and the NFA states
     std::map<State, uint16_t> numbers;
     std::vector<const State*> states;
     const auto numberOf = [&](Side before, Steps steps) {
@@ -378,10 +379,10 @@ void WordPattern::SortLetters(const std::vector<Letters>& sets) {
 }
 
 std::vector<WordPattern::Match> WordPattern::FindAll(std::string_view text) const {
-    // A search begins at each letter, and goes on until nothing is left to find.
+    // A search starts at each letter and continues until no match is possible any more.
     std::vector<uint32_t> begins;
     std::vector<uint16_t> states;
-    std::vector<size_t> ends(text.size()); // of the match that begins at each letter
+    std::vector<size_t> ends(text.size()); // where the match that starts at each letter ends
     Side before = Nothing;
     for (size_t at = 0; at <= text.size(); ++at) {
         uint16_t kind = TextEndKind;

@@ -6,25 +6,25 @@
 #include <string_view>
 #include <vector>
 
-/// A regular expression for texts whose letters have one byte each: Latin ones, and Russian ones as in Windows-1251.
-/// All that a search can come to is worked out in advance. So whatever the pattern is, a search only looks up a number
-/// for each letter and each place where a match may have begun.
+/// A regular expression for texts with one byte per letter: Latin letters, and Russian ones as in Windows-1251. The
+/// constructor compiles it to a deterministic automaton. So whatever the pattern is, a search takes one table lookup
+/// per letter and possible start of a match.
 class WordPattern {
 public:
-    /// Throws FormatException when it can't be read, or when there is too much to work out.
+    /// Throws FormatException if the pattern is invalid or too complex.
     explicit WordPattern(std::string_view pattern);
 
     struct Match {
         size_t Begin, End;
     };
-    /// The matches that aren't empty, from left to right.
+    /// Returns the non-empty matches from left to right.
     std::vector<Match> FindAll(std::string_view text) const;
 
 private:
     void SortLetters(const std::vector<std::bitset<256>>& sets);
 
-    std::array<uint16_t, 256> m_kinds{}; // letters that the pattern doesn't tell apart are of one kind
-    std::vector<uint8_t> m_examples;     // a letter of each kind
-    std::vector<uint16_t> m_next;        // for each state and kind, or the end of the text
-    std::array<uint16_t, 3> m_first{};   // the state in which a search begins, by what stands before
+    std::array<uint16_t, 256> m_kinds{}; // the class of each letter; the pattern treats letters of a class alike
+    std::vector<uint8_t> m_examples;     // one letter of each class
+    std::vector<uint16_t> m_next;        // the next state for each state and letter class, or the end of the text
+    std::array<uint16_t, 3> m_first{};   // the initial states, by what precedes the position
 };

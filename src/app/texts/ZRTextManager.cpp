@@ -6,13 +6,13 @@
 
 DESCRIBE(ZRTextManager, Base<BX::Core::Engine::TextManager>, m_supportedLanguages)
 
-/// None where nothing is kept, as in most tests.
+/// Returns null if nothing is stored, as in most tests.
 static std::string* ChosenLanguage() {
     const bool isKept = bool(BX::Core::SingletonManual<engine::DeviceStore>::Instance());
     return isKept ? &Profile::Instance().LocalizationSettings.CurrentLanguage : nullptr;
 }
 
-/// The first language is no choice of the player: another device may have another one.
+/// Subscribes after the first language was set, which isn't the player's choice: another device may have another one.
 void ZRTextManager::Init() {
     TextManager::Init();
     m_subscriptions.Add(EventLanguageChanged, [](const std::string& language) {

@@ -2,11 +2,11 @@
 
 #include "app/texts/TextManager.h"
 
-/// The texts of the game. It begins with the language that the player has chosen, or else with that of the device.
+/// The texts of the game. The initial language is the player's choice, or otherwise the device's.
 class ZRTextManager final : public BX::Core::Engine::TextManager {
 public:
     static ZRTextManager& Instance() { return dynamic_cast<ZRTextManager&>(TextManager::Instance()); }
-    /// What players can choose, as "english".
+    /// The languages that players can choose, such as "english".
     const BXList<std::string>& SupportedLanguages() const noexcept { return m_supportedLanguages; }
     RECORD(ZRTextManager)
 

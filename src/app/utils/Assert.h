@@ -7,14 +7,14 @@
 
 namespace BX::Core::Engine {
 
-/// Broken expectations that are shown together with the object that they are about. A message may be a function that
-/// makes the text; it runs only when it is needed.
+/// Reports failed assertions together with the object that they are about. A message may be a function, which is only
+/// called if the assertion fails.
 struct Assert {
     static void Throw(const std::string& message, const base::Object* context = nullptr) {
         Debug::LogAssert(message, context);
     }
 
-    /// The caller goes on.
+    /// Only logs the failure; the caller continues.
     static void Test(bool comparison, const base::Object* context = nullptr) { Test(comparison, "ASSERTED!", context); }
     template <class M>
     static void Test(bool comparison, const M& message,
@@ -22,7 +22,7 @@ struct Assert {
         if (!comparison) Throw(TextOf(message), context);
     }
 
-    /// Throws AssertException, which the log has already.
+    /// Logs the failure and throws AssertException.
     static void TestStrong(bool comparison, const base::Object* context = nullptr) {
         TestStrong(comparison, "ASSERTED!", context);
     }

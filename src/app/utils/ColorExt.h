@@ -8,6 +8,6 @@ struct ColorExt {
     }
     static constexpr engine::Color WithoutAlpha(engine::Color color) { return SetAlpha(color, 0); }
     static uint8_t ToByte(float part);
-    /// "#FF7F00FF", as tags in texts have it.
+    /// Returns "#FF7F00FF", as used in text tags.
     static std::string ToHtmlString(engine::Color color);
 };

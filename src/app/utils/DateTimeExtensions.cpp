@@ -9,7 +9,8 @@ using BX::Core::RandomUtils;
 
 DateTime DateTimeExtensions::UtcToLocal(DateTime utcTime) {
     const base::TimeSpan ahead = utcTime - BX::Core::SingletonManual<ITimeController>::Instance()->UtcNow();
-    return (base::Clock::Device().UtcNow() + ahead).ToLocalTime(); // summer time may begin or end before
+    return (base::Clock::Device().UtcNow() + ahead).ToLocalTime(); // converted for that date, since daylight saving
+                                                                   // time may start or end before it
 }
 
 std::string DateTimeExtensions::FormatChatDateTime(DateTime utcTime) {

@@ -3,7 +3,7 @@
 #include "core/events/Event.h"
 #include "game/battle/session/TimeManager.h"
 
-/// Counts frames, and tells after each interval how many a second there were. Tick it once a frame.
+/// Counts frames and reports the frame rate after each interval. Tick must be called once per frame.
 class FPSCounter {
 public:
     explicit FPSCounter(float updateInterval) : m_updateInterval(updateInterval) {}
@@ -11,7 +11,7 @@ public:
     ActionNative<> EventFPSChanged;
     float FPS = 0;
 
-    /// The first interval began with the program, unless it begins here.
+    /// Starts an interval now. Otherwise the first one starts with the program.
     void Begin() {
         m_frames = 0;
         m_lastInterval = TimeManager::RealtimeSinceStartup();
@@ -27,7 +27,7 @@ public:
     }
 
 private:
-    const float m_updateInterval; // seconds of real time
+    const float m_updateInterval; // in seconds of real time
     float m_lastInterval = 0;
     int32_t m_frames = 0;
 };

@@ -7,17 +7,17 @@
 
 namespace BX::Core::Engine {
 
-/// Knows the components that were initialised, so that those show which went without their DeInit.
+/// Keeps track of initialised components, to find those that were never deinitialised.
 struct InitUtils {
     using Components = std::unordered_set<engine::Handle<engine::Component>>;
 
-    /// Throws ArgumentException for one that is initialised already.
+    /// Throws ArgumentException if the component is initialised already.
     static void ValidateInit(engine::Component& component);
     static void ValidateDeInit(engine::Component& component);
     static bool IsInited(const engine::Handle<engine::Component>& component);
 
     static const Components& InitedObjects();
-    /// Components that are destroyed, and were never ended.
+    /// Returns components that were destroyed without being deinitialised.
     static BXList<engine::Handle<engine::Component>> NotDeinitedObjects();
 };
 

@@ -3,10 +3,10 @@
 #include "base/File.h"
 #include "base/Json.h"
 
-/// Opens a file of JSON for changes, and writes it back at its end. Throws when there is no such file.
+/// Opens a JSON file for changes and writes it back on destruction. Throws if the file doesn't exist.
 class JsonFileEditor {
 public:
-    /// `updateFileAttributes` also writes a file that was protected against it.
+    /// With `updateFileAttributes`, write-protected files are made writable.
     JsonFileEditor(std::filesystem::path path, bool updateFileAttributes)
         : Root(base::Json::Parse(base::ReadTextFile(path))), m_path(std::move(path)),
           m_updateFileAttributes(updateFileAttributes) {

@@ -4,19 +4,19 @@
 #include "engine/scene/SceneObject.h"
 
 struct SceneBehaviourExtensions {
-    /// "/Village/Door (Door)". Works for a destroyed component too.
+    /// Returns "/Village/Door (Door)". Also works for destroyed components.
     static std::string GetPath(const engine::Handle<engine::Component>& component);
-    /// A name for logs: "/Village/Door (Door) (Door) ( HashCode = 5210)". Works for a destroyed component too.
+    /// Returns a name for logs: "/Village/Door (Door) (Door) ( HashCode = 5210)". Also works for destroyed components.
     static std::string GetFullName(const engine::Handle<engine::Component>& component);
 
-    /// Throws AssertionException when the object has none.
+    /// Throws AssertionException if the object has no such component.
     template <class M> static engine::Handle<M> GetComponentSafe(const engine::SceneObject& sceneObject) {
         const auto component = sceneObject.Get<M>();
         BX::Core::ReferenceTypeGuard::ShouldNotBeNull(
             component, "component", "game object should have components of type " + base::TypeName<M>());
         return component;
     }
-    /// On its object and below, without itself.
+    /// Finds components on the object of `component` and its children, except `component` itself.
     template <class T>
     static BXList<engine::Handle<T>>
     GetComponentsInChildrenOnly(const engine::Component& component,
@@ -24,7 +24,7 @@ struct SceneBehaviourExtensions {
         return component.GetObject().GetAllBelow<T>(inactive).FindAll(
             [&](const auto& found) { return dynamic_cast<const engine::Component*>(found.Get()) != &component; });
     }
-    /// Only below the object.
+    /// Finds components on the children only.
     template <class T>
     static BXList<engine::Handle<T>>
     GetComponentsInChildrenOnly(const engine::SceneObject& sceneObject,
@@ -33,7 +33,7 @@ struct SceneBehaviourExtensions {
         return sceneObject.GetAllBelow<T>(inactive).FindAll([&](const auto& found) { return !own.Contains(found); });
     }
 
-    /// Logs that designers have left a field of the component empty.
+    /// Logs an error if designers have left a field of the component empty.
     template <class T>
     static void CheckRef(const engine::Component& component, const T& value, std::string_view fieldName) {
         if (!value) ReportMissing(component, fieldName);

@@ -10,10 +10,11 @@ class Camera;
 class SpriteRenderer;
 }
 
-// Small things that screens and battles need.
+// Small helper functions for screens and battles.
 
 struct Utils {
-    /// All that the loaded scene has, switched on or not; also what is kept across scenes, if that is wanted.
+    /// Finds all components in the loaded scene, including inactive ones. `includeKept` also finds those that are kept
+    /// across scenes.
     template <class T> static BXList<engine::Handle<T>> GetAllComponentsInScene(bool includeKept = false) {
         BXList<engine::Handle<T>> found;
         for (const auto& root : engine::Scene::Roots())
@@ -21,26 +22,26 @@ struct Utils {
                 found.AddRange(root->GetAllBelow<T>(engine::Inactive::Included));
         return found;
     }
-    /// The nearest of the points; the first among equals, and none of none.
+    /// Returns the nearest point, the first one if several are equally near, or null if there are no points.
     static engine::Handle<engine::SceneObject>
     GetBestEffectPoint(const engine::SceneObject& weaponPoint,
                        const BXList<engine::Handle<engine::SceneObject>>& points);
 
-    /// All objects below with that name, depth first.
+    /// Finds all descendants with this name, depth first.
     static BXList<engine::Handle<engine::SceneObject>> FindChildsRecursive(const engine::SceneObject& parent,
                                                                            std::string_view childName);
-    /// The angle between the two, from -180 to 180 degrees, above 0 for a turn to the right.
+    /// Returns the angle between two directions from -180 to 180 degrees. Clockwise angles are positive.
     static float Angle360(BX::Core::Vector2f from, BX::Core::Vector2f to);
 
-    /// Goes from one colour to the other in half a unit of time, and back in the next half.
+    /// Fades from one colour to the other in half a unit of time, and back in the next half.
     static engine::Color PingPong(const engine::Color& from, const engine::Color& to, float time);
-    /// Scales a picture to 16:9, whatever its shape, as high as the camera sees, or more to fill a wider screen.
+    /// Stretches a picture to 16:9 and the height of the camera's view, and enlarges it to fill wider screens.
     static void AdjustToScreenSize(engine::SpriteRenderer& splashScreen, const engine::Camera& camera);
-    /// Whether the calendar of the device says so: 10 December to 15 January.
+    /// True from 10 December to 15 January, by the device's calendar.
     static bool IsChristmas();
 };
 
-/// Numbers of layers that the code knows by name.
+/// The layers that the code refers to by name.
 struct LayerMaskUtils {
     static int32_t NoCollision() { return engine::Layers::Number("NoCollision"); }
     static int32_t ControllerCharacter() { return engine::Layers::Number("ControllerCharacter"); }
@@ -48,10 +49,11 @@ struct LayerMaskUtils {
 };
 
 struct Vector3Extensions {
-    /// Places on the screen in parts of its width and height.
+    /// Converts between pixels and fractions of the screen's width and height.
     static Vector3f ToScreenPercent(const Vector3f& pixels);
     static Vector3f FromScreenPercent(const Vector3f& percent);
-    /// In parts of its longer side, so that distances look the same in both directions.
+    /// Converts between pixels and fractions of the screen's longer side, so that distances are the same in both
+    /// directions.
     static Vector3f ToCorrectedPercent(const Vector3f& pixels);
     static Vector3f FromCorrectedPercent(const Vector3f& percent);
 };

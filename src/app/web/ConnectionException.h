@@ -4,7 +4,7 @@
 
 namespace ZR_Client {
 
-/// A server can't be reached any more.
+/// Thrown if the connection to a server was lost.
 BASE_EXCEPTION(ConnectionException, base::Exception, "The connection was lost.")
 
 }

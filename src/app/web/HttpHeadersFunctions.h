@@ -2,7 +2,7 @@
 
 #include "engine/web/WebRequest.h"
 
-/// Tells the game's servers which version of the client asks, so that they can refuse outdated ones.
+/// Adds the client's version to requests, so that the game's servers can reject outdated clients.
 struct HttpHeadersFunctions {
     static constexpr const char* ClientVersion = "X-Client-Version";
 
@@ -10,6 +10,6 @@ struct HttpHeadersFunctions {
     static void AddXClientVersionAuthorization(base::HttpRequest& request) {
         AddXClientVersionAuthorization(request.Headers);
     }
-    /// Asks for what is at an address, or for a version of it that may be on the disk.
+    /// Requests a URL. If `version` is given, a copy of that version may be cached on disk.
     static base::Ref<engine::WebRequest> Get(const std::string& url, const std::string& version = {});
 };

@@ -2,11 +2,10 @@
 
 #include <string>
 
-/// Tells the game's support what players are told. Whoever can do that registers itself as
-/// SingletonManual<IErrorReports>.
+/// Reports error messages that players see to the game's support. Registered as SingletonManual<IErrorReports>.
 struct IErrorReports {
     virtual ~IErrorReports() = default;
-    /// In the background. The type is that of the message board.
+    /// Sends in the background. `messageType` is the type of the message board.
     virtual void SendErrorData(const std::string& messageType, const std::string& message,
                                const std::string& fullMessage) = 0;
 };

@@ -5,7 +5,7 @@
 
 namespace ZR_Client {
 
-/// The web service understood the question and says no.
+/// Thrown if the web service has rejected a request.
 class ResponseCodeException : public base::Exception {
 public:
     explicit ResponseCodeException(base::HttpResponse response);
@@ -14,8 +14,8 @@ public:
     std::string_view BodyText() const { return Response.Text(); }
 };
 
-/// A server has refused the question or can't be reached, or nobody waits for the answer any more. No fault of the
-/// program: whoever has asked stays as he was.
+/// True if a server rejected the request or can't be reached, or if the request was cancelled. Such errors aren't bugs:
+/// the caller's state remains unchanged.
 bool IsRequestFailure(const std::exception_ptr& error);
 
 }

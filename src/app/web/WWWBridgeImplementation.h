@@ -4,11 +4,11 @@
 
 namespace Vevozu::Engine {
 
-/// Reads addresses through the engine, so that "file://" works too, and blocks the thread until they are there. Main
-/// thread only, but for the reader that it builds on.
+/// Reads URLs through the engine, including "file://", and blocks the thread until they are loaded. Main thread only,
+/// except for the base class.
 class WWWBridgeImplementation final : public ZR_Core::Utils::WWWBridgeImplementation {
 public:
-    /// An address without a scheme is a file. Throws when it can't be read.
+    /// A path without a scheme is a file. Throws if it can't be read.
     static base::Bytes ReadBytes(const std::string& path);
     static std::string ReadText(const std::string& path);
 };

@@ -92,7 +92,7 @@ public:
 
     // Tell analytics. HostLog makes the events.
 
-    /// What can't be sent now is, once more, when the player is in his village again.
+    /// An event that can't be sent now is sent when the player is back in his village.
     void SendLogEventToHost(ZR_Core::LogEventData event) override;
     static void SendLogEventToMasterServer(ZR_Core::LogEventData event);
 

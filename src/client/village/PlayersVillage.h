@@ -11,7 +11,7 @@ struct PlayerBattleRewardDesc;
 /// At start-up: who logs in gets a village, and messages of its host are understood.
 void InstallVillage();
 
-// What others see of the village of the player who is logged in. Include those parts that you use. What he does there
+// Access to the logged-in player's village for other code. Include those parts that you use. What he does there
 // is a function of client/village/deeds/; nobody changes the village in any other way.
 
 /// None is there before the login, and in some tests.
@@ -19,7 +19,7 @@ bool HasVillage();
 
 /// His name and account, his friends and his group, and any question to the host.
 OnlineVillage& PlayersSession();
-/// What he has.
+/// The player's possessions.
 VillageControllerClient& Village();
 /// What stands in it.
 VillageBuildingsController& Buildings();

@@ -7,7 +7,7 @@ class VillageControllerClient : public VillageController {
 public:
     using VillageController::VillageController;
 
-    bool BlessingStarted = false; ///< and he hasn't been told yet: whoever tells him sets it back
+    bool BlessingStarted = false; ///< the player hasn't been told yet; reset it when you tell him
     void StartFreeBlessing(int32_t blessingHours) override {
         VillageController::StartFreeBlessing(blessingHours);
         BlessingStarted = true;

@@ -7,12 +7,12 @@
 namespace BX::Core {
 
 namespace {
-constexpr uint32_t End = 1; // stands behind the last hash
+constexpr uint32_t End = 1; // the terminator after the last hash
 void* At(void* entries, size_t index, const ItemKind& kind) { return static_cast<char*>(entries) + index * kind.Size; }
 }
 
 void* DictionaryMemory::Reserve(const ItemKind& kind) {
-    if (m_size == 0 && m_used > 0) { // only gaps are left; a walk that has removed them all may have ended since
+    if (m_size == 0 && m_used > 0) { // only gaps are left, and no loop that removed the entries can still be running
         m_used = 0;
         m_hashes[0] = End;
     }
@@ -55,13 +55,13 @@ void DictionaryMemory::SetCapacity(size_t capacity, const ItemKind& kind) {
     moved.FreeMemory();
 }
 
-/// Moves the entries here and leaves the gaps out. They may stand in this very memory.
+/// Moves the entries here without the gaps. `entries` may be this dictionary's own memory.
 void DictionaryMemory::TakeEntries(void* entries, const uint32_t* hashes, uint32_t used,
                                    const ItemKind& kind) noexcept {
     uint32_t hash = hashes ? hashes[0] : End;
     Forget();
     for (uint32_t i = 0; i < used; ++i) {
-        const uint32_t next = hashes[i + 1]; // read now, since Added marks the end behind each
+        const uint32_t next = hashes[i + 1]; // read first, since adding an entry writes the terminator after it
         if (hash != Gap) {
             void *from = At(entries, i, kind), *to = At(m_entries, m_used, kind);
             if (from != to) ItemMemory::Relocate(from, 1, to, kind);
@@ -82,7 +82,7 @@ void DictionaryMemory::CopyFrom(const DictionaryMemory& other, const ItemKind& k
 }
 
 void DictionaryMemory::Clear(const ItemKind& kind) noexcept {
-    DictionaryMemory cleared = std::exchange(*this, {}); // the end of an entry may use the dictionary
+    DictionaryMemory cleared = std::exchange(*this, {}); // destructors of entries may use the dictionary
     cleared.DestroyEntries(kind);
     cleared.Forget();
     if (m_capacity == 0) std::swap(*this, cleared);
@@ -120,7 +120,7 @@ void DictionaryMemory::Link(uint32_t entry) noexcept {
 void DictionaryMemory::Unlink(uint32_t entry) noexcept {
     uint32_t free = m_hashes[entry] >> m_shift;
     while (m_slots[free].Entry != entry) free = Next(free);
-    // Entries behind it move up, as far as each may stand there: not before its own first slot.
+    // The following entries move up to close the gap, but none to a place before its own first slot.
     const uint32_t mask = UINT32_MAX >> m_shift;
     for (uint32_t at = Next(free); m_slots[at].Hash != Gap; at = Next(at)) {
         const uint32_t first = m_slots[at].Hash >> m_shift;

@@ -9,23 +9,23 @@
 
 namespace BX::Core {
 
-/// What dictionaries of all types share. Entries stand in the order in which they were added, each with its hash; a
-/// removed one leaves a gap until the memory is filled. Up to 8 entries are found by looking through the hashes, more
-/// through a table of slots.
+/// The part of dictionaries that doesn't depend on their types. Entries are stored in insertion order, each with its
+/// hash. A removed entry leaves a gap until the memory is full. Up to 8 entries are found by a linear search through
+/// the hashes, more by a hash table.
 class DictionaryMemory {
 public:
     static constexpr uint32_t None = UINT32_MAX;
-    static constexpr uint32_t Gap = 0; // the hash of no key
+    static constexpr uint32_t Gap = 0; // no key has this hash
 
     uint32_t Size() const noexcept { return m_size; }
     void* Entries() const noexcept { return m_entries; }
-    /// Behind the last entry stands one that is no gap.
+    /// The last hash is followed by a terminator that isn't a gap.
     const uint32_t* Hashes() const noexcept { return m_hashes; }
-    /// The number of entries with the gaps.
+    /// The number of entries including gaps.
     uint32_t Used() const noexcept { return m_used; }
     uint32_t Capacity() const noexcept { return m_capacity; }
 
-    /// The entry with this hash for which `isWanted` is true, or None.
+    /// Returns the entry with this hash for which `isWanted` is true, or None.
     template <class IsWanted> uint32_t Find(uint32_t hash, IsWanted isWanted) const {
         if (!m_slots) {
             for (uint32_t entry = 0; entry < m_used; ++entry)
@@ -36,7 +36,7 @@ public:
             if (m_slots[at].Hash == hash && isWanted(m_slots[at].Entry)) return m_slots[at].Entry;
         return None;
     }
-    /// The place of a new entry. It counts once Added is called, so that creating it may fail.
+    /// Returns the memory for a new entry. The entry only counts after it was committed, so its constructor may throw.
     void* Reserve(const ItemKind& kind);
     void Added(uint32_t hash) noexcept;
     void Remove(uint32_t entry, const ItemKind& kind) noexcept;
@@ -68,7 +68,7 @@ private:
     uint32_t m_size = 0;
     uint32_t m_used = 0;
     uint32_t m_capacity = 0;
-    uint32_t m_shift = 0; // takes a hash to its first slot
+    uint32_t m_shift = 0; // shifting a hash by this gives its first slot
 };
 
 template <class K, class V> struct DictionaryEntry {
@@ -80,16 +80,17 @@ template <class K, class V> void RelocateItem(DictionaryEntry<K, V>* from, Dicti
     from->~DictionaryEntry();
 }
 
-/// The dictionary of all code. It walks in the order in which keys were added, and so do its copies:
+/// The dictionary that all code uses. Iteration follows insertion order, also in copies:
 ///
 ///     for (const auto& [id, building] : Buildings) ...
 ///
-/// Reading a missing key throws KeyNotFoundException with the key's text; Find gives null. Adding a present key throws
-/// ArgumentException. Adding may move the values to other memory; removing moves none, also during a walk.
+/// Reading a missing key throws KeyNotFoundException with the key's text; Find returns null. Adding an existing key
+/// throws ArgumentException. Adding may move the values in memory. Removing never moves them, so it is allowed during
+/// iteration.
 template <class K, class V> class BXDictionary {
 public:
     using Entry = DictionaryEntry<K, V>;
-    /// What a key is looked up by.
+    /// The type that keys are looked up by.
     using KeyView = std::conditional_t<std::is_same_v<K, std::string>, std::string_view, const K&>;
 
     template <class E> class Iterator {
@@ -141,7 +142,7 @@ public:
 
     size_t size() const noexcept { return m_memory.Size(); }
     bool empty() const noexcept { return m_memory.Size() == 0; }
-    /// The size as the rules calculate with it.
+    /// The size as int32_t, for the arithmetic of the game rules.
     int32_t Count() const noexcept { return static_cast<int32_t>(m_memory.Size()); }
     iterator begin() noexcept { return Begin<Entry>(); }
     const_iterator begin() const noexcept { return Begin<const Entry>(); }
@@ -175,12 +176,12 @@ public:
         if (entry == DictionaryMemory::None) return AddNew(hash, std::move(key), std::move(value));
         return Entries()[entry].Value = std::move(value);
     }
-    /// The value of the key, which is added with V's default when it is new.
+    /// Returns the value of the key. A missing key is added with a default value.
     V& GetOrAdd(const K& key) {
         V* found = Find(key);
         return found ? *found : Add(key, V{});
     }
-    /// Adds each pair; those before a key that is present stay.
+    /// Adds each pair. If a key exists already, the pairs before it remain added.
     template <class Range> void AddRange(const Range& range) {
         for (const auto& [key, value] : range) Add(key, value);
     }
@@ -195,10 +196,10 @@ public:
         if (capacity > m_memory.Capacity()) m_memory.SetCapacity(capacity, KindOf<Entry>);
     }
 
-    /// Clear by the name of the standard library, for templates that take any container.
+    /// Same as Clear, for templates that expect a standard container.
     void clear() noexcept { Clear(); }
 
-    /// Copies, so the dictionary may change while they are walked.
+    /// Keys and Values return copies, so the dictionary may change while they are iterated.
     BXList<K> Keys() const {
         return Collect<K>([](const Entry& entry) -> const K& { return entry.Key; });
     }
@@ -208,7 +209,7 @@ public:
     template <class Action> void ForEach(Action action) {
         for (Entry& entry : *this) action(entry);
     }
-    /// The key of the first pair for which `match` is true, or K's default.
+    /// Returns the key of the first pair for which `match` is true, or a default K.
     template <class Match> K FindKey(Match match) const {
         for (const Entry& entry : *this)
             if (match(entry)) return entry.Key;
@@ -220,7 +221,7 @@ public:
         return V{};
     }
 
-    /// The same keys with equal values, in any order.
+    /// True if both have the same keys with equal values, in any order.
     friend bool operator==(const BXDictionary& a, const BXDictionary& b) {
         return a.size() == b.size() && std::all_of(a.begin(), a.end(), [&b](const Entry& entry) {
                    const V* other = b.Find(entry.Key);
@@ -244,7 +245,7 @@ private:
         return parts;
     }
 
-    /// Spreads the bits of keys that differ in few, and is never a gap.
+    /// Spreads the bits of similar keys. The result is never 0, the hash of a gap.
     static uint32_t HashOf(KeyView key) {
         const uint64_t hash = std::hash<std::remove_cvref_t<KeyView>>()(key);
         return static_cast<uint32_t>((hash * 0x9E3779B97F4A7C15u) >> 32) | 1;
@@ -268,7 +269,7 @@ private:
     DictionaryMemory m_memory;
 };
 
-/// One pair for each element, in order. Two equal keys throw ArgumentException.
+/// Creates one pair per element, in order. Throws ArgumentException if two keys are equal.
 template <class Range, class KeyOf, class ValueOf>
 auto ToBXDictionary(const Range& source, KeyOf keySelector, ValueOf elementSelector) {
     using Item = decltype(*std::begin(source));

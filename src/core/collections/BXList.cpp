@@ -45,7 +45,7 @@ void ListMemory::Remove(size_t index, size_t count, const ItemKind& kind) {
 }
 
 void ListMemory::Clear(const ItemKind& kind) noexcept {
-    ListMemory cleared = std::exchange(*this, {}); // the end of an item may use the list
+    ListMemory cleared = std::exchange(*this, {}); // destructors of items may use the list
     ItemMemory::Destroy(cleared.Items, std::exchange(cleared.Size, 0), kind);
     if (Capacity == 0) std::swap(*this, cleared);
     ItemMemory::Free(cleared.Items);

@@ -9,17 +9,19 @@
 
 namespace BX::Core {
 
-/// What lists of all types share: a block of memory whose first Size items exist.
+/// The part of lists that doesn't depend on the item type: a block of memory whose first Size items exist.
 struct ListMemory {
     void* Items = nullptr;
     uint32_t Size = 0;
     uint32_t Capacity = 0;
 
     void SetCapacity(size_t capacity, const ItemKind& kind);
-    /// Makes room for `count` more items, and for as many again, so that adding them one by one stays cheap.
+    /// Ensures capacity for `count` more items. Grows by at least a factor of two, so that adding items one by one
+    /// stays cheap.
     void Grow(size_t count, const ItemKind& kind);
     void CopyFrom(const void* items, size_t count, const ItemKind& kind, CopyItems copy);
-    /// Moves the items from `index` on up by one and counts the new one, which the caller creates at once.
+    /// Moves the items from `index` on up by one and returns the free memory. The size includes the new item already,
+    /// so the caller must construct it immediately.
     void* Open(size_t index, const ItemKind& kind);
     void Remove(size_t index, size_t count, const ItemKind& kind);
     void Clear(const ItemKind& kind) noexcept;
@@ -27,9 +29,9 @@ struct ListMemory {
     [[noreturn]] static void ThrowOutOfRange();
 };
 
-/// The list of all code: its items lie side by side, in order. Range-for and the standard algorithms work on it.
-/// An index outside the list throws ArgumentOutOfRangeException. Adding may move the items to other memory. An item
-/// that is removed may use the list while it ends.
+/// The list that all code uses: its items are contiguous in memory. Range-based for and the standard algorithms work on
+/// it. An invalid index throws ArgumentOutOfRangeException. Adding may move the items in memory. The destructor of a
+/// removed item may use the list.
 template <class T> class BXList {
 public:
     using value_type = T;
@@ -54,7 +56,7 @@ public:
 
     size_t size() const noexcept { return m_memory.Size; }
     bool empty() const noexcept { return m_memory.Size == 0; }
-    /// The size as the rules calculate with it.
+    /// The size as int32_t, for the arithmetic of the game rules.
     int32_t Count() const noexcept { return static_cast<int32_t>(m_memory.Size); }
     T* data() noexcept { return static_cast<T*>(m_memory.Items); }
     const T* data() const noexcept { return static_cast<const T*>(m_memory.Items); }
@@ -75,19 +77,19 @@ public:
     }
     template <class Range> void AddRange(const Range& items) {
         if constexpr (requires { std::size(items); }) m_memory.Grow(std::size(items), KindOf<T>);
-        auto end = std::end(items); // taken now, since a list may be added to itself
+        auto end = std::end(items); // read once, since a list may be added to itself
         for (auto item = std::begin(items); item != end; ++item) Add(*item);
     }
     T& Insert(size_t index, T item) { return *new (m_memory.Open(index, KindOf<T>)) T(std::move(item)); }
     void RemoveAt(size_t index) { RemoveRange(index, 1); }
     void RemoveRange(size_t index, size_t count) { m_memory.Remove(index, count, KindOf<T>); }
-    /// Removes the first item that equals `item`; false when there is none.
+    /// Removes the first item that equals `item`. Returns false if there is none.
     bool Remove(const T& item) {
         const int32_t index = IndexOf(item);
         if (index >= 0) RemoveAt(index);
         return index >= 0;
     }
-    /// Returns how many it removed.
+    /// Returns the number of removed items.
     template <class Match> int32_t RemoveAll(Match match) {
         size_t kept = 0;
         for (T& item : *this) {
@@ -103,7 +105,7 @@ public:
         if (capacity > m_memory.Capacity) m_memory.SetCapacity(capacity, KindOf<T>);
     }
 
-    // The same by the names of the standard library, for templates that take any container.
+    // Standard names of these functions, for templates that expect a standard container.
     void push_back(T item) { Add(std::move(item)); }
     void clear() noexcept { Clear(); }
     void reserve(size_t capacity) { Reserve(capacity); }
@@ -113,13 +115,13 @@ public:
         while (this->size() < size) Add(T());
     }
 
-    /// The place of the first item that equals `item`, or -1.
+    /// Returns the index of the first item that equals `item`, or -1.
     int32_t IndexOf(const T& item) const {
         const T* found = std::find(begin(), end(), item);
         return found == end() ? -1 : static_cast<int32_t>(found - begin());
     }
     bool Contains(const T& item) const { return IndexOf(item) >= 0; }
-    /// The first item for which `match` is true, or null.
+    /// Returns the first item for which `match` is true, or null.
     template <class Match> T* Find(Match match) {
         T* found = std::find_if(begin(), end(), std::move(match));
         return found == end() ? nullptr : found;
@@ -169,7 +171,7 @@ private:
     ListMemory m_memory;
 };
 
-/// The items of any sequence, copied in order.
+/// Copies the items of any range, in order.
 template <class Range> auto ToBXList(const Range& source) {
     BXList<std::decay_t<decltype(*std::begin(source))>> list;
     list.AddRange(source);

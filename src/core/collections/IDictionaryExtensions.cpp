@@ -3,7 +3,7 @@
 namespace BX::Core {
 
 namespace {
-/// An std::optional or a pointer that holds something.
+/// Returns an optional or a pointer, or throws if it is empty.
 auto Required(auto value) {
     if (!value) throw base::InvalidCastException("something wrong");
     return value;

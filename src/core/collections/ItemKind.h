@@ -6,20 +6,20 @@
 #include <type_traits>
 #include <utility>
 
-// What the containers have in common is compiled once and works on raw memory, through the few functions here that
-// know an item's type. So a list of yet another type costs little to compile.
+// The common code of the containers is compiled once. It works on raw memory, through the few functions here that know
+// the item type, so a list of another type adds little to compile.
 
 namespace BX::Core {
 
 struct ItemKind {
     size_t Size;
-    void (*Relocate)(void* from, size_t count, void* to) noexcept; // the places may overlap; null: the bytes move
-    void (*Destroy)(void* items, size_t count) noexcept;           // null: nothing to do
+    void (*Relocate)(void* from, size_t count, void* to) noexcept; // the ranges may overlap; null: memmove is enough
+    void (*Destroy)(void* items, size_t count) noexcept;           // null: trivially destructible
 };
-/// Null: the bytes are copied.
+/// Null if memcpy is enough.
 using CopyItems = void (*)(const void* from, size_t count, void* to);
 
-/// Moves one item to free memory and leaves free memory behind.
+/// Moves an item to uninitialised memory and leaves uninitialised memory behind.
 template <class T> void RelocateItem(T* from, T* to) noexcept {
     new (to) T(std::move(*from));
     from->~T();
@@ -51,7 +51,7 @@ template <class T> consteval CopyItems CopyOf() {
         };
 }
 
-/// Works on memory that holds `count` items of a kind.
+/// Functions for memory that holds `count` items of one type.
 struct ItemMemory {
     static void* Allocate(size_t capacity, const ItemKind& kind);
     static void Free(void* items) noexcept;
@@ -60,8 +60,8 @@ struct ItemMemory {
     static void Destroy(void* items, size_t count, const ItemKind& kind) noexcept;
 };
 
-/// Items that were taken out of a container, and leave free memory there. They are destroyed once the container is
-/// whole again, since the end of an object may use the container that it was in.
+/// Items that were moved out of a container, leaving uninitialised memory there. They are destroyed after the container
+/// is consistent again, since their destructors may use it.
 class RemovedItems {
 public:
     RemovedItems(void* items, size_t count, const ItemKind& kind);

@@ -7,16 +7,16 @@
 
 namespace BX::Core {
 
-/// Keeps objects that are costly to make, for reuse. Any thread may rent and return.
+/// Keeps objects that are expensive to create for reuse. Thread-safe.
 template <class T> class ObjectPool {
 public:
     using Object = std::unique_ptr<T>;
 
-    /// `clear` resets an object when it comes back. Both may run on several threads at once.
+    /// `clear` resets an object when it is returned. Both functions may be called by several threads at the same time.
     explicit ObjectPool(std::function<Object()> creator, std::function<void(T&)> clear = nullptr)
         : m_creator(std::move(creator)), m_clear(std::move(clear)) {}
 
-    /// The object that was returned last, or a new one.
+    /// Returns the most recently returned object, or a new one.
     Object Rent() {
         Object idle = TakeIdle();
         return idle ? std::move(idle) : m_creator();

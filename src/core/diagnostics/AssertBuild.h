@@ -5,7 +5,8 @@
 
 namespace BX::Core {
 
-/// What a sentence says of a value. An absent object has no text, and a type only when the caller declares one.
+/// How an assertion message describes a value. A null value has no text, and has a type only if the caller declares
+/// one.
 struct ValueDescription {
     std::optional<std::string> Type;
     std::optional<std::string> Text;
@@ -22,7 +23,7 @@ concept IsText = std::convertible_to<const T&, std::string_view>;
 
 template <class T> std::string DeclaredType() { return IsText<T> ? "string" : base::TypeName<T>(); }
 
-/// An object without a text form of its own is described by its type alone.
+/// An object without a text form is described by its type.
 template <class T> ValueDescription Describe(const T& value) {
     if constexpr (IsText<T>) {
         return {DeclaredType<T>(), std::string(std::string_view(value))};
@@ -37,7 +38,7 @@ template <class T> ValueDescription Describe(const T& value) {
     }
 }
 
-/// Builds the sentences of failed assertions. Every name may be missing.
+/// Builds the messages of failed assertions. All names are optional.
 struct AssertBuild {
     static std::string Value(const ValueDescription& value, MaybeText valueName);
     static std::string Should(MaybeText should);

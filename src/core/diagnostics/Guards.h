@@ -3,12 +3,12 @@
 #include "base/Object.h"
 #include "core/diagnostics/AssertBuild.h"
 
-// Guards check one precondition each. When it fails, they throw an AssertionException that names the values:
+// Each guard checks one precondition. If it fails, the guard throws an AssertionException that includes the values:
 //
 //     Int32Guard::ShouldBeGreaterOrEqual(trophies, 0, "trophies", {}, "nobody has fewer");
 //     The value "trophies" (int : -3) should be greater or equal (int : 0) because nobody has fewer.
 //
-// The names and the reason may always be left out.
+// The names and the reason are optional.
 
 namespace BX::Core {
 
@@ -49,7 +49,7 @@ struct Guard {
     }
 };
 
-/// For everything that may be absent: pointers, references, optional values.
+/// For everything that can be null: pointers, references, optional values.
 struct ReferenceTypeGuard {
     template <MayBeAbsent M>
     static void ShouldBeNull(const M& nullableValue, MaybeText valueName = {}, MaybeText because = {}) {
@@ -71,7 +71,7 @@ struct StringGuard {
 };
 
 struct ObjectGuard {
-    /// The same object as an M. An absent object isn't one.
+    /// Casts the object to M. Null fails, too.
     template <class M, class U>
     static base::Ref<M> CastWithGuard(const base::Ref<U>& value, MaybeText valueName = {}, MaybeText because = {}) {
         return {CastWithGuard<M>(value.Get(), valueName, because), value.Owner()};

@@ -3,27 +3,28 @@
 #include "core/collections/BXList.h"
 #include "core/events/Event.h"
 
-// How to follow everything that a registry holds. The registry offers it in one line each:
+// Subscribes to all current and future items of a registry. The registry needs only one line for it:
 //
 //     void WeaponManager::StartObjectCollection(const Handler<Weapon&>& add, const Handler<Weapon&>& remove) {
 //         StartCollecting(m_weapons, EventWeaponRegistered, EventWeaponDeregistered, add, remove);
 //     }
 //
-// Handlers may add and remove items meanwhile: each that is there in the end has been told once.
+// Handlers may add and remove items during the calls: each item that is still registered at the end was reported
+// exactly once.
 
 namespace BX::Core {
 
-/// `more` is what the events tell beside the item.
+/// Calls the handler for each item. `more` are the further arguments of the events.
 template <class TItem, class THandler, class... TMore>
 void TellAll(const BXList<TItem>& items, const THandler& handler, const TMore&... more) {
     for (int32_t i = 0; i < items.Count();) {
         const TItem item = items[i];
         handler.SafeInvoke(*item, more...);
-        if (i < items.Count() && items[i] == item) i++; // or else the next one has taken its place
+        if (i < items.Count() && items[i] == item) i++; // otherwise the next item has moved to this index
     }
 }
 
-/// Calls `add` for everything that is there, and then for each that comes; `remove` for each that goes.
+/// Calls `add` for each current item and for each that is added later, and `remove` for each that is removed.
 template <class TItem, class TEvent, class THandler, class... TMore>
 void StartCollecting(const BXList<TItem>& items, TEvent& added, TEvent& removed, const THandler& add,
                      const THandler& remove, const TMore&... more) {
@@ -31,7 +32,7 @@ void StartCollecting(const BXList<TItem>& items, TEvent& added, TEvent& removed,
     added += add;
     removed += remove;
 }
-/// Calls `remove` for everything that is still there.
+/// Unsubscribes, and calls `remove` for each remaining item.
 template <class TItem, class TEvent, class THandler, class... TMore>
 void StopCollecting(const BXList<TItem>& items, TEvent& added, TEvent& removed, const THandler& add,
                     const THandler& remove, const TMore&... more) {

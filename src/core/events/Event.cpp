@@ -19,8 +19,8 @@ Subscribers::Snapshot Subscribers::Share() const noexcept {
     return snapshot;
 }
 
-/// Makes the list one that no raise walks, and returns the former, which the caller lets go outside the lock: closures
-/// may end with it, and run code of others.
+/// Replaces the list if a raise may still be iterating it. Returns the previous list, which the caller must release
+/// outside the lock: this may destroy closures, whose destructors run arbitrary code.
 base::Ref<Subscribers::List> Subscribers::Unshare() {
     if (!m_isShared) return nullptr;
     auto list = base::Make<List>();
@@ -32,7 +32,8 @@ base::Ref<Subscribers::List> Subscribers::Unshare() {
 void Subscribers::Add(std::span<const AnyHandler> handlers) {
     base::Ref<List> former;
     std::lock_guard guard(m_lock);
-    // Now and then a new list, so that handlers whose objects have gone don't pile up in an event that nobody raises.
+    // Copies the list from time to time, which drops the handlers of destroyed objects. Otherwise they would accumulate
+    // in events that are never raised.
     const size_t size = m_list->Handlers.size();
     m_isShared |= size >= 16 && std::has_single_bit(size);
     former = Unshare();
@@ -43,10 +44,10 @@ void Subscribers::Remove(std::span<const AnyHandler> handlers, Removal order) {
     base::Ref<List> former;
     AnyHandler removed;
     std::lock_guard guard(m_lock);
-    m_isShared |= handlers.size() > 1; // then the former list lets them go outside the lock
+    m_isShared |= handlers.size() > 1; // then the previous list releases the handlers outside the lock
     former = Unshare();
     BXList<AnyHandler>& list = m_list->Handlers;
-    if (list.Count() == 1) { // it goes if it is any of them
+    if (list.Count() == 1) { // removed if it equals any of the handlers
         if (!std::ranges::count(handlers, list[0])) return;
         removed = std::move(list[0]);
         return list.Clear();
@@ -121,14 +122,14 @@ Subscribers& AnyEvent::FindOrMake() {
     return *m_subscribers;
 }
 
-/// Forgets events that have gone each time there are twice as many entries, for who lives long and hears of many.
+/// Removes expired entries whenever their number has doubled, for long-lived subscribers to many short-lived objects.
 void Subscriptions::Keep(Entry entry) {
     if (std::has_single_bit(m_entries.size())) m_entries.RemoveAll([](const Entry& old) { return old.To.HasGone(); });
     m_entries.Add(std::move(entry));
 }
 
 void Subscriptions::Clear() {
-    for (size_t i = 0; i < m_entries.size(); ++i) // closures that end may use the list
+    for (size_t i = 0; i < m_entries.size(); ++i) // by index, since destructors of closures may use the list
         if (const auto subscribers = m_entries[i].To.Lock())
             subscribers->Remove({&m_entries[i].What, 1}, m_entries[i].Order);
     m_entries.Clear();

@@ -5,35 +5,36 @@
 
 #include <span>
 
-// An event is a member of the class that raises it. It costs a null pointer until somebody subscribes.
+// An event is a member of the class that raises it. Without subscribers it takes only a null pointer.
 //
 //     ActionNative<int32_t> EventLevelChanged;                       // in Village
 //
-//     village.EventLevelChanged += Method<&Panel::OnLevel>(this);    // in whoever wants to know
+//     village.EventLevelChanged += Method<&Panel::OnLevel>(this);    // in the subscriber
 //     village.EventLevelChanged -= Method<&Panel::OnLevel>(this);
 //     m_subscriptions.Add(village.EventLevelChanged, [this](int32_t level) { ... });   // ends with the panel
 //
 //     EventLevelChanged.SafeInvoke(level);                           // in Village again
 //
-// A class that lists an event in its DESCRIBE lets it be found by its name: core/events/FoundEvent.h.
+// An event that is listed in the DESCRIBE of its class can be found by name: core/events/FoundEvent.h.
 //
-// Handlers run on the raising thread, in the order in which they subscribed and as often as they did. The error of one
-// ends the raise and reaches the raiser. Who subscribes or unsubscribes during a raise changes the next one. Any thread
-// may raise, subscribe and unsubscribe at any time; but no object may end while another thread calls its handler: where
-// that could happen, as with the log, the handler is a KeptMethod.
+// Handlers run on the thread that raises the event, in the order of their subscriptions. A handler that was subscribed
+// twice is called twice. An exception skips the remaining handlers and reaches the code that raised the event.
+// Subscribing or unsubscribing during a raise takes effect at the next one. Any thread may raise, subscribe and
+// unsubscribe at any time, but an object must not be destroyed while another thread calls its handler: where that could
+// happen, as with the log, use KeptMethod.
 
 namespace BX::Core {
 
-/// Which of several equal handlers goes when one unsubscribes.
+/// Which of several equal handlers is removed by unsubscribing.
 enum class Removal : uint8_t { Last, First };
 
 }
 
 namespace base {
 
-/// What a class tells of an event that it describes.
+/// What the description of a class contains about an event.
 struct EventKind {
-    const std::type_info& Signature; ///< of void(int32_t), for example
+    const std::type_info& Signature; ///< such as void(int32_t)
     BX::Core::Removal Order;
 };
 
@@ -41,14 +42,14 @@ struct EventKind {
 
 namespace BX::Core {
 
-/// The handlers of one event. Subscriptions refer to them too.
+/// The handlers of one event, shared with the subscriptions to it.
 class Subscribers : public base::Object {
 public:
     struct List : base::Object {
         BXList<AnyHandler> Handlers;
     };
-    /// What a raise walks: it stays as it is, whatever happens to the event. A single handler is a copy, so that it may
-    /// unsubscribe when it is called, as many do, without a new list.
+    /// The handlers that one raise calls. It doesn't change, whatever happens to the event. A single handler is copied:
+    /// many unsubscribe during the call, and this saves a new list.
     class Snapshot {
     public:
         const AnyHandler* begin() const noexcept { return m_list ? m_list->Handlers.begin() : &m_single; }
@@ -63,7 +64,7 @@ public:
     Snapshot Share() const noexcept;
 
     void Add(std::span<const AnyHandler> handlers);
-    /// Removes one place where `handlers` stand in this order, if there is any.
+    /// Removes one occurrence of the sequence `handlers`, if there is any.
     void Remove(std::span<const AnyHandler> handlers, Removal order);
     void Clear();
 
@@ -78,14 +79,14 @@ private:
 /// The part of an event that doesn't depend on its signature.
 class AnyEvent {
 public:
-    /// True when somebody has subscribed.
+    /// True if there are subscribers.
     explicit operator bool() const noexcept;
-    /// The same for equal handlers in equal order. Throws NullReferenceException when nobody has subscribed.
+    /// Equal for equal handlers in the same order. Throws NullReferenceException if there are no subscribers.
     size_t GetHashCode() const;
 
 protected:
     constexpr AnyEvent() noexcept = default;
-    /// Who subscribed to an event did not subscribe to its copy.
+    /// Copying an event doesn't copy its subscribers.
     AnyEvent(const AnyEvent&) noexcept {}
     AnyEvent(AnyEvent&& other) noexcept { Swap(other); }
     ~AnyEvent();
@@ -97,10 +98,10 @@ protected:
     void Clear();
     bool HasEqualHandlers(std::span<const AnyHandler> handlers) const;
     bool HasEqualHandlers(const AnyEvent& other) const { return HasEqualHandlers(other.ShareAll()); }
-    /// Also when there are none.
+    /// Empty if there are no subscribers.
     Subscribers::Snapshot ShareAll() const;
     void Swap(AnyEvent& other) noexcept { m_subscribers = other.m_subscribers.exchange(m_subscribers); }
-    /// Null until somebody subscribes.
+    /// Null before the first subscription.
     Subscribers* Find() const noexcept { return m_subscribers.load(std::memory_order_acquire); }
 
 private:
@@ -126,19 +127,19 @@ public:
 
     Event& operator+=(const Handler<A...>& handler) { return Add(handler), *this; }
     Event& operator-=(const Handler<A...>& handler) { return Remove(handler, R), *this; }
-    /// All handlers that `other` has now.
+    /// Subscribes all current handlers of `other`.
     Event& operator+=(const Event& other) { return Add(other), *this; }
     Event& operator-=(const Event& other) { return Remove(other, R), *this; }
 
-    /// True for equal handlers in equal order.
+    /// True if both have equal handlers in the same order.
     bool operator==(const Event& other) const { return HasEqualHandlers(other); }
-    /// True for this handler alone; no handler equals an event without any.
+    /// True if this is the only handler. An empty handler equals an event without subscribers.
     bool operator==(const Handler<A...>& handler) const {
         const AnyHandler* any = &handler;
         return HasEqualHandlers(std::span(any, handler ? 1 : 0));
     }
 
-    /// The handlers in their order. Throws NullReferenceException when nobody has subscribed.
+    /// Returns the handlers in order. Throws NullReferenceException if there are no subscribers.
     BXList<Handler<A...>> GetInvocationList() const {
         if (!*this) base::ThrowNullReference();
         BXList<Handler<A...>> handlers;
@@ -150,7 +151,7 @@ public:
     void SafeInvoke(Passed<A>... args) const {
         if (const Subscribers* subscribers = Find()) Raise(*subscribers, args...);
     }
-    /// The same, but throws NullReferenceException when nobody has subscribed.
+    /// Like SafeInvoke, but throws NullReferenceException if there are no subscribers.
     void Invoke(Passed<A>... args) const {
         if (!*this) base::ThrowNullReference();
         SafeInvoke(args...);
@@ -158,20 +159,21 @@ public:
 
 private:
     friend class Subscriptions;
-    /// The arguments are copies, since a handler may change or end what the raiser passed.
+    /// Takes the arguments by value, since a handler may change or destroy the originals.
     [[gnu::noinline]] static void Raise(const Subscribers& subscribers, A... args) {
         for (const Subscribers::Snapshot all = subscribers.Share(); const AnyHandler& handler : all)
             if (!handler.HasGone()) handler.Call<A...>(args...);
     }
 };
 
-/// The usual event.
+/// The default type of event.
 template <class... A> using ActionNative = Event<Removal::Last, A...>;
-/// The event of panels, controls and characters. It differs in which of several equal handlers goes first.
+/// The type of event of panels, controls and characters. It differs in which of several equal handlers is removed
+/// first.
 template <class... A> using ZRAction = Event<Removal::First, A...>;
 
-/// Subscriptions that end with the object whose member this is. Their handlers are not called again once it has gone,
-/// even by a raise that is under way.
+/// Subscriptions that end with the object that has this member. After its destruction the handlers are not called any
+/// more, even by a raise that is in progress.
 class Subscriptions {
 public:
     Subscriptions() = default;
@@ -183,7 +185,7 @@ public:
         event += handler;
         Keep({base::Weak(event.Find()), handler, R});
     }
-    /// Ends them all. A raise that is under way still calls them.
+    /// Ends all subscriptions. A raise that is in progress still calls the handlers.
     void Clear();
 
 private:

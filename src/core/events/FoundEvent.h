@@ -12,10 +12,10 @@ namespace BX::Core {
 ///     FoundEvent event = FoundEvent::Find(component.AsRecord(), "EventLevelChanged");
 ///     if (event) event += Method<&Label::Update>(this);
 ///
-/// It is valid as long as the object. A handler of another signature throws InvalidCastException.
+/// It is valid as long as the object exists. A handler with another signature throws InvalidCastException.
 class FoundEvent {
 public:
-    /// One that is false when the class describes no event of that name.
+    /// The result is false if the class describes no event with this name.
     static FoundEvent Find(base::AnyRecord owner, std::string_view name);
     explicit operator bool() const noexcept { return m_event; }
 
@@ -27,7 +27,7 @@ public:
         Require(typeid(void(A...))).Remove(handler, m_kind->Order);
         return *this;
     }
-    /// Subscribes a handler that doesn't say its signature itself.
+    /// Subscribes a method; its signature is deduced.
     template <auto M, class T> FoundEvent& operator+=(BoundMethod<M, T> method) {
         return *this += HandlerOf(method, M);
     }

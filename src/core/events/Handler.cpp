@@ -2,7 +2,7 @@
 
 namespace BX::Core {
 
-// Defined here, since handlers are made and passed on all over the code.
+// Defined here to keep the callers small, since handlers are created and copied everywhere.
 AnyHandler::AnyHandler(const AnyHandler&) noexcept = default;
 AnyHandler::AnyHandler(AnyHandler&&) noexcept = default;
 AnyHandler& AnyHandler::operator=(const AnyHandler&) noexcept = default;

@@ -4,28 +4,28 @@
 
 #include <type_traits>
 
-// What an event calls, and the ordinary callback:
+// The callback type of events and of all other code:
 //
 //     Handler<int32_t> onPaid = Method<&Shop::OnPaid>(this);
 //     Handler<int32_t> onPaid = [price](int32_t paid) { ... };
 //
-// Handlers of a method are equal when object and method are the same, so one can be made again to unsubscribe. They are
-// skipped once the object has gone, if it is a base::Object. A closure equals only itself and its copies. It owns what
-// it captured by value, and nobody looks after the rest.
+// Method handlers are equal if object and method are the same, so an equal one can be created to unsubscribe. If the
+// object is a base::Object, its handlers are skipped after its destruction. A closure equals only itself and its
+// copies. It owns its captured values, but doesn't keep alive what it captures by pointer or reference.
 
 namespace BX::Core {
 
 enum class Removal : uint8_t;
 
-/// Numbers and pointers are handed on as they are, everything else by reference.
+/// Numbers and pointers are passed by value, everything else by reference.
 template <class A> using Passed = std::conditional_t<std::is_scalar_v<A>, A, const A&>;
 
-/// The address of a tag tells methods apart, even where the linker keeps one copy of equal code.
+/// The address of the tag identifies the method, even if the linker merges functions with identical code.
 template <auto M> inline char MethodTag = 0;
 
 template <auto M, class T> struct BoundMethod {
     T* Target;
-    const base::Object* Owner; // null: who subscribes sees to it that the target lives
+    const base::Object* Owner; // null: the subscriber ensures that the target lives long enough
     bool KeepsAlive = false;
 };
 
@@ -38,14 +38,15 @@ template <auto M, class T> BoundMethod<M, T> Method(T* object) {
 template <auto M, class T> BoundMethod<M, T> Method(const base::Ref<T>& object) {
     return {object.Get(), object.Owner()};
 }
-/// The handler of an event that other threads raise. It keeps the object alive, which so can't end inside a call.
+/// A handler for events that other threads raise. It keeps the object alive, so that it can't be destroyed during a
+/// call.
 template <auto M, class T> BoundMethod<M, T> KeptMethod(const base::Ref<T>& object) {
     return {object.Get(), object.Owner(), true};
 }
-/// A function that belongs to no object.
+/// A handler for a free or static function.
 template <auto M> BoundMethod<M, void> Method() { return {}; }
 
-/// What handlers of all signatures share.
+/// The part of handlers that doesn't depend on their signature.
 class AnyHandler {
 public:
     AnyHandler() noexcept = default;
@@ -63,21 +64,21 @@ public:
     size_t GetHashCode() const noexcept {
         return reinterpret_cast<size_t>(m_target) * 31 + reinterpret_cast<size_t>(m_method);
     }
-    /// The object whose method it calls. Null for a closure, for a function that belongs to no object, and once the
-    /// object has gone.
+    /// Returns the object whose method this calls, or null for a closure, for a free function, and if the object was
+    /// destroyed.
     base::Ref<const base::Object> Target() const {
         if (!m_method) return nullptr;
         return m_kept ? m_kept : m_owner.Lock();
     }
 
-    /// True once the object has gone with which the handler ends.
+    /// True if the object that the handler is tied to was destroyed.
     bool HasGone() const noexcept { return m_owner.HasGone(); }
-    /// Ties the handler to an object, unless it ends with one already.
+    /// Ties the handler to the lifetime of an object, unless it is tied to one already.
     void EndWith(const base::Object& owner) {
         if (m_owner == nullptr) m_owner = base::Weak(&owner);
     }
 
-    /// Calls it with the signature that it was made with.
+    /// Must be called with the signature that the handler was created with.
     template <class... A> void Call(Passed<A>... args) const {
         reinterpret_cast<Code<A...>>(m_code)(m_target, args...);
     }
@@ -113,12 +114,12 @@ public:
         Handler(F function)
         : Handler(new Closure<F>(std::move(function))) {}
 
-    /// Does nothing when there is no function, or its object has gone. An error reaches the caller.
+    /// Does nothing if the handler is empty or its object was destroyed. Exceptions reach the caller.
     void SafeInvoke(Passed<A>... args) const {
         if (m_code && !HasGone())
-            Handler(*this).template Call<A...>(args...); // a copy, since the call may end this one
+            Handler(*this).template Call<A...>(args...); // a copy, since the call may destroy this handler
     }
-    /// The same, but throws NullReferenceException when there is no function.
+    /// Like SafeInvoke, but throws NullReferenceException if the handler is empty.
     void operator()(Passed<A>... args) const {
         if (!m_code) base::ThrowNullReference();
         SafeInvoke(args...);

@@ -3,16 +3,16 @@
 #include "base/Unhandled.h"
 #include "core/events/Event.h"
 
-// How code that only shows a battle or a village follows it. An error of such a handler is reported, and ends nothing:
-// it reaches neither the raiser, which may be the battle itself, nor the handlers after it. test_layout finds code that
-// draws and subscribes in another way.
+// Subscriptions for code that only displays a battle or a village. Exceptions of these handlers are reported, but
+// affect neither the code that raised the event, which may be the battle itself, nor the other handlers. test_layout
+// finds display code that subscribes in another way.
 //
 //     ViewSubscriptions m_subscriptions;                             // instead of Subscriptions
 //     weapon.EventDropped += ViewMethod<&WeaponView::OnDropped>(this);   // instead of Method
 
 namespace BX::Core {
 
-/// Private, since whoever takes it for Subscriptions would subscribe without protection.
+/// Inherits privately: used as plain Subscriptions, it would subscribe without this protection.
 class ViewSubscriptions : Subscriptions {
 public:
     using Subscriptions::Clear;
@@ -20,7 +20,7 @@ public:
     template <Removal R, class... A> void Add(Event<R, A...>& event, std::type_identity_t<Handler<A...>> handler) {
         Add(static_cast<Subscriptions&>(*this), event, std::move(handler));
     }
-    /// For widgets, whose subscriptions also lead to what somebody presses.
+    /// For widgets, whose Subscriptions also contain handlers of the player's input.
     template <Removal R, class... A>
     static void Add(Subscriptions& to, Event<R, A...>& event, std::type_identity_t<Handler<A...>> handler) {
         to.Add(event, [handler = std::move(handler)](Passed<A>... args) {

@@ -6,8 +6,8 @@
 
 namespace BX::Core {
 
-/// Scalar rules of the game logic. Results that depend on them must not vary between devices, so every step is worked
-/// in the type that stands here.
+/// Scalar functions of the game logic. Results must be identical on all devices, so each step is computed in exactly
+/// the type given here.
 struct Mathf {
     static constexpr float Rad2Deg = 57.29578f;
 
@@ -20,19 +20,19 @@ struct Mathf {
     }
     static constexpr float Clamp01(float value) { return value < 0 ? 0 : Min(value, 1.0f); }
 
-    /// Whether two numbers differ by less than a millionth of the larger one, or of 1.
+    /// True if the difference is less than a millionth of the larger number, or of 1 if that is larger.
     static bool IsNear(float f1, float f2) {
         return std::abs(f1 - f2) < Max(Max(std::abs(f1), std::abs(f2)) * 0.000001f, 0.000001f);
     }
     static bool IsNearZero(float f) { return std::abs(f) < 0.000001f; }
     static bool IsNearOne(float f) { return std::abs(f - 1) < 0.000001f; }
 
-    // Worked in 64 bits, then rounded.
+    // Computed in double precision, then rounded.
     static float Sin(float radians) { return static_cast<float>(std::sin(static_cast<double>(radians))); }
     static float Cos(float radians) { return static_cast<float>(std::cos(static_cast<double>(radians))); }
     static float Acos(float cosine) { return static_cast<float>(std::acos(static_cast<double>(cosine))); }
 
-    // Bits are counted from 1, the lowest. Bits that a 16-bit number doesn't have are never set.
+    // Bits are numbered from 1, the lowest. Bits that a 16-bit number doesn't have are never set.
     static constexpr uint16_t SetBit(uint16_t number, int32_t bitNumber) { return number | Bit(bitNumber); }
     static constexpr uint16_t ResetBit(uint16_t number, int32_t bitNumber) { return number & ~Bit(bitNumber); }
     static constexpr uint16_t ChangeBit(uint16_t number, int32_t bitNumber, bool set) {

@@ -9,7 +9,7 @@
 namespace BX::Core {
 
 namespace {
-/// The rotation that takes the axes to these three, which are orthogonal and of length 1.
+/// Returns the rotation that turns the coordinate axes into these three, which must be orthonormal.
 Quaternion FromAxes(Vector3f right, Vector3f up, Vector3f forward) {
     const float s = right.X + 1 + up.Y + forward.Z;
     if (s > 0.01f) {
@@ -17,7 +17,7 @@ Quaternion FromAxes(Vector3f right, Vector3f up, Vector3f forward) {
         const float k = 1 / (4 * w);
         return {(up.Z - forward.Y) * k, (forward.X - right.Z) * k, (right.Y - up.X) * k, w};
     }
-    // Close to a half turn the formula divides by next to nothing. So make a half turn first, about the axis that
+    // Near a half turn, the formula would divide by almost 0. So this first applies a half turn about the axis that
     // moves least.
     if (right.X >= up.Y && right.X >= forward.Z) return FromAxes(right, -up, -forward) * Quaternion(1, 0, 0, 0);
     if (up.Y >= forward.Z) return FromAxes(-right, up, -forward) * Quaternion(0, 1, 0, 0);
@@ -35,7 +35,7 @@ Quaternion Quaternion::AngleAxis(float angle, Vector3f axis) {
 Quaternion Quaternion::LookRotation(Vector3f forward, Vector3f up) {
     Vector3f::OrthoNormalize(forward, up);
     if (forward.Equals(Vector3f::zero)) return identity;
-    if (up.Equals(Vector3f::zero)) { // straight along it: keep the right side, as a nodding head does
+    if (up.Equals(Vector3f::zero)) { // parallel to `forward`: keep the right side, like a nodding head
         up = Vector3f::Cross(forward, Vector3f::right);
         if (up == Vector3f::zero) up = Vector3f::up;
         Vector3f::OrthoNormalize(forward, up);
@@ -57,7 +57,7 @@ Quaternion Quaternion::RotateTowards(Quaternion from, Quaternion to, float maxDe
 Quaternion Quaternion::SLerpUnclamped(Quaternion a, Quaternion b, float t) {
     float cosine = Dot(a, b);
     if (cosine >= 1 || cosine <= -1) return a;
-    if (cosine < 0) { // the short way round
+    if (cosine < 0) { // take the shorter way
         b = -b;
         cosine = -cosine;
     }

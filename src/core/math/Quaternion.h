@@ -4,7 +4,7 @@
 
 namespace BX::Core {
 
-/// A rotation in the game logic; W is its scalar part. It need not be of length 1.
+/// A rotation in the game logic; W is the scalar part. It doesn't have to be normalised.
 struct Quaternion {
     float X = 0, Y = 0, Z = 0, W = 0;
 
@@ -16,14 +16,14 @@ struct Quaternion {
 
     constexpr Vector3f XYZ() const { return {X, Y, Z}; }
 
-    /// By `angle` degrees about an axis of length 1.
+    /// A rotation by `angle` degrees about `axis`, which must have length 1.
     static Quaternion AngleAxis(float angle, Vector3f axis);
-    /// Turns forward to `forward`, with the top as near to `up` as it goes.
+    /// Turns the z axis to `forward` and the y axis as close to `up` as possible.
     static Quaternion LookRotation(Vector3f forward, Vector3f up = Vector3f::up);
-    /// The degrees between two rotations.
+    /// The angle between two rotations in degrees.
     static float Angle(Quaternion a, Quaternion b);
     static Quaternion RotateTowards(Quaternion from, Quaternion to, float maxDegreesDelta);
-    /// The rotation at `t` of the way, or beyond.
+    /// Interpolates between the rotations; `t` may be outside of 0 to 1.
     static Quaternion SLerpUnclamped(Quaternion a, Quaternion b, float t);
 
     static constexpr float Dot(Quaternion a, Quaternion b) { return a.X * b.X + a.Y * b.Y + a.Z * b.Z + a.W * b.W; }
@@ -31,7 +31,7 @@ struct Quaternion {
     /// The length must not be 0.
     static Quaternion Normalize(Quaternion q) { return q * (1 / q.Length()); }
 
-    /// The rotation by rhs, then by lhs.
+    /// Rotates by `rhs` first, then by `lhs`.
     friend Quaternion operator*(Quaternion lhs, Quaternion rhs);
     friend Vector3f operator*(Quaternion rotation, Vector3f point);
     friend constexpr Quaternion operator*(Quaternion q, float d) { return {q.X * d, q.Y * d, q.Z * d, q.W * d}; }
@@ -40,7 +40,7 @@ struct Quaternion {
     }
     friend constexpr Quaternion operator-(Quaternion q) { return {-q.X, -q.Y, -q.Z, -q.W}; }
 
-    /// Whether all parts are exactly the same.
+    /// True if all components are exactly the same.
     bool Equals(Quaternion other) const;
     int32_t GetHashCode() const;
 

@@ -4,12 +4,12 @@
 
 namespace BX::Core {
 
-/// Degrees about z first, then x, then y.
+/// Rotates about z first, then about x, then about y.
 Quaternion FromEulerAngles(Vector3f degrees);
-/// From 0 to 360.
+/// The angles are from 0 to 360 degrees.
 Vector3f ToEulerAngles(Quaternion rotation);
 
-/// Turns and stretches a direction by `t` of the way to another; `t` is first brought between 0 and 1.
+/// Interpolates direction and length of two vectors. `t` is clamped to 0 to 1.
 Vector3f Slerp(Vector3f from, Vector3f to, float t);
 
 }

@@ -4,8 +4,8 @@
 
 namespace BX::Core {
 
-/// The next place, after so many seconds, of something that comes to rest at its target without going past it. The way
-/// takes about `time` seconds; the velocity is kept from step to step.
+/// Moves smoothly towards a target without overshooting, and returns the position after `seconds`. The movement takes
+/// about `time` seconds in total. The caller keeps the velocity between the steps.
 inline Vector3f SmoothDamp(Vector3f from, Vector3f to, Vector3f& velocity, float time, float seconds) {
     if (seconds <= 0) return from;
     const float omega = 2 / std::max(time, 0.0001f), x = omega * seconds;

@@ -20,7 +20,7 @@ struct Vector3f {
     static constexpr float SqrMagnitude(Vector3f a) { return a.sqrMagnitude(); }
     static float Magnitude(Vector3f a) { return a.magnitude(); }
 
-    /// The same direction with length 1, or zero for a vector that is too short to have one.
+    /// Returns the same direction with length 1, or zero if the vector is too short to have a direction.
     static Vector3f Normalize(Vector3f value) {
         const float length = value.magnitude();
         return length > 0.00001f ? value / length : Vector3f();
@@ -33,17 +33,17 @@ struct Vector3f {
     static constexpr Vector3f Cross(Vector3f lhs, Vector3f rhs) {
         return {lhs.Y * rhs.Z - lhs.Z * rhs.Y, lhs.Z * rhs.X - lhs.X * rhs.Z, lhs.X * rhs.Y - lhs.Y * rhs.X};
     }
-    /// From 0 to 180 degrees; 90 where one of them has no direction.
+    /// From 0 to 180 degrees, or 90 if one of the vectors has no direction.
     static float Angle(Vector3f from, Vector3f to);
-    /// Unlike Mathf::Clamp, gives `max` where the bounds are crossed.
+    /// Unlike Mathf::Clamp, returns `max` if `min` is greater than `max`.
     static constexpr float Clamp(float value, float min, float max) {
         return value >= max ? max : value <= min ? min : value;
     }
-    /// The point at `t` of the way; `t` is first brought between 0 and 1.
+    /// Linear interpolation. `t` is clamped to 0 to 1.
     static constexpr Vector3f Lerp(Vector3f from, Vector3f to, float t) {
         return from + (to - from) * Mathf::Clamp01(t);
     }
-    /// Makes both of length 1, and the tangent orthogonal to the normal in the plane of the two.
+    /// Normalises both vectors and makes the tangent orthogonal to the normal, in the plane of the two.
     static void OrthoNormalize(Vector3f& normal, Vector3f& tangent);
 
     friend constexpr Vector3f operator+(Vector3f a, Vector3f b) { return {a.X + b.X, a.Y + b.Y, a.Z + b.Z}; }
@@ -56,14 +56,14 @@ struct Vector3f {
     Vector3f& operator-=(Vector3f other) { return *this = *this - other; }
     Vector3f& operator*=(float d) { return *this = *this * d; }
 
-    // Whether two points lie closer than 0.00001 to each other. Where a part is no number, both are false.
+    // Points are equal if their distance is less than 0.00001. If a component is NaN, both operators return false.
     friend constexpr bool operator==(Vector3f a, Vector3f b) { return (a - b).sqrMagnitude() < SameWithin; }
     friend constexpr bool operator!=(Vector3f a, Vector3f b) { return (a - b).sqrMagnitude() >= SameWithin; }
-    /// Whether all parts are exactly the same.
+    /// True if all components are exactly the same.
     bool Equals(Vector3f other) const;
     int32_t GetHashCode() const;
 
-    /// "(1.0, 2.5, 0.0)", or each part in the given format.
+    /// Returns "(1.0, 2.5, 0.0)", or the components in the given format.
     std::string ToString(std::string_view format = "F1") const;
     WIRE_RECORD(Vector3f)
 

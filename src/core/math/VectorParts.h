@@ -3,11 +3,11 @@
 #include <bit>
 #include <cmath>
 
-// What the sources of the vector types share.
+// Common functions of the vector types.
 
 namespace BX::Core {
 
-/// Exactly the same, where 0 is -0 and what is no number is itself.
+/// Exact equality, except that 0 equals -0 and NaN equals NaN.
 inline bool AreSame(float a, float b) { return a == b || (std::isnan(a) && std::isnan(b)); }
 
 constexpr int32_t HashOf(int32_t part) { return part; }

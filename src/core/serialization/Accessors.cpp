@@ -10,7 +10,7 @@ std::string MemberAccessor::ToString() const {
                         base::TypeName(*m_member.Type->Info));
 }
 
-/// The object as the class that the member was taken from.
+/// Returns the address of the object as the class that declares the member.
 void* MemberAccessor::Find(base::AnyRecord object, const base::ValueType& type) const {
     if (*type.Info != *m_member.Type->Info)
         throw base::InvalidCastException(ToString() + " holds no " + base::TypeName(*type.Info) + ".");

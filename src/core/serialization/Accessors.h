@@ -6,21 +6,21 @@
 
 namespace BX::Core::Serialization {
 
-/// Reaches one member of a record whose name was only known at run time:
+/// Accesses a member of a record whose name is only known at run time:
 ///
 ///     const FieldAccessor level(type, *type.FindMember("Level"));
 ///     level.SetValue(building, level.GetValue<int32_t>(building) + 1);
 class IAccessor {
 public:
     virtual ~IAccessor() = default;
-    /// The name given to the accessor, which may be empty.
+    /// The name that was given to the accessor. May be empty.
     virtual const std::string& Name() const = 0;
     virtual const base::Member& MemberInfo() const = 0;
     const base::ValueType& DataType() const { return *MemberInfo().Type; }
     /// "FieldAccessor for Game.Unit m_count (int)"
     virtual std::string ToString() const = 0;
 
-    // Throw InvalidCastException when the object has no such member, or one of another type.
+    // GetValue and SetValue throw InvalidCastException if the object has no such member, or one of another type.
     template <class T, base::Described R> T GetValue(const R& object) const {
         T value{};
         Get(base::RecordAccess::Of(object), base::ValueTypeOf<T>, &value);
@@ -56,7 +56,7 @@ private:
     std::string m_name;
 };
 
-/// `member` is one of the type's Members.
+/// `member` must be one of the type's Members.
 class FieldAccessor final : public MemberAccessor {
 public:
     FieldAccessor(const base::RecordType& type, const base::Member& member, std::string name = {})

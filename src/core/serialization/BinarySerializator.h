@@ -4,7 +4,7 @@
 
 namespace BX::Core::Serialization {
 
-/// Made from the developer menu. Records describe their own binary form, so nothing is left for it to do or to keep.
+/// Created by the developer menu. Records describe their own binary format, so this class has no functions or data.
 class BinarySerializator : public Singleton<BinarySerializator> {};
 
 }

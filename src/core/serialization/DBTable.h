@@ -3,7 +3,7 @@
 #include "base/Enum.h"
 #include "base/RecordType.h"
 
-// The tables of the servers' database in which records are kept, as Table and Column in a DESCRIBE declare them.
+// The database tables in which the servers store records, as declared by Table and Column in a DESCRIBE.
 
 namespace BX::Core::Serialization {
 
@@ -11,7 +11,7 @@ FLAGS(DBQueryType, int32_t, None = 0, DeleteAll = 1, DeleteByKey = 2, Insert = 4
       UpdateSingleByKey = 32, MultipleInsert = 64, MultipleUpdateByKey = 128, MultipleDeleteByKey = 256,
       MultipleUpsertByKey = 512, Any = 1023)
 
-/// The column types of PostgreSQL. Array and Range are joined with one of the others.
+/// The column types of PostgreSQL. Array and Range are combined with one of the others.
 FLAGS(DBType, int32_t, Bigint = 1, Boolean, Box, Bytea, Circle, Char, Date, Double, Integer, Line, LSeg, Money, Numeric,
       Path, Point, Polygon, Real, Smallint, Text, Time, Timestamp, Varchar, Refcursor, Inet, Bit, TimestampTZ,
       TimestampTz = TimestampTZ, Uuid, Xml, Oidvector, Interval, TimeTZ, TimeTz = TimeTZ, Name, Abstime, MacAddr, Json,
@@ -30,9 +30,9 @@ struct DBFieldAttribute {
     bool IsSerial = false;
 };
 
-/// None for a record without a table. Throws ArgumentException for a declaration that can't be read.
+/// Returns nullopt if the record has no table. Throws ArgumentException if the declaration is invalid.
 std::optional<DBTableAttribute> GetDBTable(const base::RecordType& type);
-/// None for a member without a column.
+/// Returns nullopt if the member has no column.
 std::optional<DBFieldAttribute> GetDBField(const base::Member& member);
 
 }

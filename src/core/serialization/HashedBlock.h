@@ -2,7 +2,7 @@
 
 #include "base/BinaryReader.h"
 
-// A block of data with its hash behind it. The hasher turns the bytes of the block into the bytes of the hash.
+// A block of data followed by its hash. The hasher computes the bytes of the hash from the bytes of the block.
 
 namespace BX::Core {
 
@@ -14,7 +14,7 @@ void WriteDataHashed(base::BinaryWriter& writer, WriteData writeData, Hasher has
     writer.Write(hash);
 }
 
-/// False when the block isn't what was hashed; it has been read all the same.
+/// Returns false if the hash doesn't match. The data has been read in either case.
 template <class ReadData, class Hasher>
 [[nodiscard]] bool ReadDataHashed(base::BinaryReader& reader, ReadData readData, Hasher hasher) {
     const size_t start = reader.Position();

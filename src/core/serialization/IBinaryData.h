@@ -7,8 +7,8 @@ class BinaryWriter;
 
 namespace BX::Core {
 
-/// A record that travels or is stored in binary form. It has no length or type before it, so ReadFrom takes exactly
-/// the bytes that WriteTo wrote, in the same order.
+/// A record that is sent or stored in binary format. No length or type precedes it, so ReadFrom must read exactly the
+/// bytes that WriteTo wrote, in the same order.
 struct IBinaryData {
     virtual ~IBinaryData() = default;
     virtual void WriteTo(base::BinaryWriter& writer) const = 0;

@@ -5,16 +5,16 @@
 
 namespace BX::Core::Serialization {
 
-/// How dates are written: as ticks of universal time, or as ISO 8601 text with their kind.
+/// The format of dates: ticks in UTC, or ISO 8601 text that preserves their kind.
 ENUM(JsonSettingsType, int32_t, Default, PreserveDate)
 
-/// The front end for JSON text of records and other values. base/Describe.h tells which members a record has in it.
+/// Converts records and other values to and from JSON. See base/Describe.h for which members a record has there.
 struct JsonSerializer {
     template <class T>
     static std::string ToJson(const T& source, JsonSettingsType settingsType = JsonSettingsType::Default) {
         return base::ToJson(source, SerializerSettings(settingsType));
     }
-    /// An empty text and null give T().
+    /// Returns T() for an empty string and for null.
     template <class T>
     static T FromJson(std::string_view jsonString, JsonSettingsType settingsType = JsonSettingsType::Default) {
         return base::FromJson<T>(jsonString, SerializerSettings(settingsType));
@@ -25,11 +25,11 @@ struct JsonSerializer {
         return base::Populate(target, jsonString, SerializerSettings(settingsType));
     }
 
-    /// Throws KeyNotFoundException for any other number.
+    /// Throws KeyNotFoundException if the value is not one of the enumeration.
     static const base::JsonStyle& SerializerSettings(JsonSettingsType settingsType);
 
     static bool IsTableDesc(const base::RecordType& type);
-    /// The members that the JSON of a table record has; none for any other record.
+    /// Returns the members that the JSON of a table record contains. Empty for all other records.
     static std::span<const base::Member* const> GetTableDescProperties(const base::RecordType& type);
 };
 

@@ -24,7 +24,7 @@ enum RecordType : uint8_t {
 constexpr uint8_t PrimitiveMember = 0, ByteCode = 2, CharacterCode = 3;
 constexpr int32_t RootId = 1;
 
-/// How the format calls the numbers of PlainObject, in their order there.
+/// The names and codes of the number types in the format, in the order of PlainObject.
 struct NumberKind {
     const char* Name;
     uint8_t Code;
@@ -113,13 +113,14 @@ PlainObject ReadValue(base::BinaryReader& reader) {
     }
 }
 
-// ---- Lists. One is an object that refers to an array, which holds the values.
+// ---- Lists. A list is an object that refers to an array, which contains the values.
 
 constexpr int32_t ArrayId = 2;
 
-/// How every list begins, up to its size.
+/// The bytes that every list begins with, up to its size.
 const base::Bytes& ListHead() {
-    static const base::Bytes& head = *new base::Bytes([] { // stays for the network's thread
+    static const base::Bytes& head = *new base::Bytes([] { // never destroyed, since the network thread may still use it
+                                                           // at exit
         constexpr uint8_t ObjectArrayMember = 5, Int32Code = 8;
         base::BinaryWriter writer;
         WriteHeader(writer);
@@ -166,7 +167,7 @@ template <size_t Kind = 1> PlainObject ReadItemNumber(base::BinaryReader& reader
     }
 }
 
-/// One UTF-16 unit, written as UTF-8.
+/// Reads one UTF-16 code unit, which is stored as UTF-8.
 std::string ReadCharacter(base::BinaryReader& reader) {
     std::string character(1, static_cast<char>(reader.Read<uint8_t>()));
     const auto lead = static_cast<uint8_t>(character[0]);
@@ -179,7 +180,7 @@ PlainObject ReadPrimitive(base::BinaryReader& reader) {
     return code == CharacterCode ? ReadCharacter(reader) : ReadItemNumber(reader, code);
 }
 
-/// The rest of the list's memory holds nothing, which is also written.
+/// The array can be larger than the list: the unused capacity is written as nulls.
 class ListReader {
 public:
     ListReader(base::BinaryReader& reader, size_t size) : m_reader(reader), m_size(size) {}
@@ -197,7 +198,7 @@ private:
         case FewNone: return AddNone(m_reader.Read<uint8_t>());
         case ManyNone: return AddNone(m_reader.Read<uint32_t>());
         case Number: return Add(ReadPrimitive(m_reader));
-        case Reference: return Add(m_texts[m_reader.Read<int32_t>()]); // a text that has come before
+        case Reference: return Add(m_texts[m_reader.Read<int32_t>()]); // a string that was read before
         case Text: {
             const auto id = m_reader.Read<int32_t>();
             return Add(m_texts.Add(id, m_reader.Read<std::string>()));
@@ -247,7 +248,7 @@ bool ReadObject(base::BinaryReader& reader, PlainObject& obj, bool canBeNull) {
 void WriteObjects(base::BinaryWriter& writer, const BXList<PlainObject>& objects) {
     writer.WriteBytes(ListHead());
     writer.WriteCount(objects.size());
-    writer.Write(objects.Count()); // of its changes, which nobody asks for
+    writer.Write(objects.Count()); // the version counter of the list, which isn't used
     writer.Write(uint8_t{ObjectArray});
     writer.Write(ArrayId);
     writer.WriteCount(objects.size());
@@ -260,10 +261,10 @@ BXList<PlainObject> ReadObjects(base::BinaryReader& reader) {
     if (!std::ranges::equal(reader.ReadBytes(ListHead().size()), ListHead()))
         throw base::FormatException("The data is no list.");
     const size_t size = reader.ReadCount();
-    reader.Read<int32_t>(); // its changes
+    reader.Read<int32_t>(); // the version counter
     Expect(reader, uint8_t{ObjectArray});
     Expect(reader, ArrayId);
-    reader.Read<int32_t>(); // the size of its memory
+    reader.Read<int32_t>(); // the capacity
     return ListReader(reader, size).Read();
 }
 

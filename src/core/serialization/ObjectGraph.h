@@ -11,23 +11,23 @@ class BinaryReader;
 class BinaryWriter;
 }
 
-// Values that say themselves of which kind they are, in the published format MS-NRBF. Only the kinds listed here are
-// written or read: data from outside never chooses a type to create.
+// Values with their type, in the published format MS-NRBF. Only the types listed here are written or read, so external
+// data can never choose a type to instantiate.
 
 namespace BX::Core {
 
 using PlainObject = std::variant<std::monostate, bool, uint8_t, int8_t, int16_t, uint16_t, int32_t, uint32_t, int64_t,
                                  uint64_t, float, double, std::string, base::Bytes>;
 
-/// With `canBeNull` a flag stands before the value, and none may be written. Otherwise none throws
-/// ArgumentNullException.
+/// With `canBeNull`, a flag precedes the value, and null is allowed. Otherwise null throws ArgumentNullException.
 void WriteObject(base::BinaryWriter& writer, const PlainObject& obj, bool canBeNull);
-/// Any failure is logged, leaves `obj` empty and returns false.
+/// On failure, logs the error, leaves `obj` empty and returns false.
 bool ReadObject(base::BinaryReader& reader, PlainObject& obj, bool canBeNull);
 
-/// A list of values, each of a kind of its own: numbers, texts and none. Throws NotSupportedException for bytes.
+/// Writes a list whose values can have different types: numbers, strings and null. Throws NotSupportedException for
+/// bytes.
 void WriteObjects(base::BinaryWriter& writer, const BXList<PlainObject>& objects);
-/// Throws for anything else.
+/// Throws if the data is anything but such a list.
 BXList<PlainObject> ReadObjects(base::BinaryReader& reader);
 
 }

@@ -4,8 +4,8 @@
 
 namespace BX::Core::Engine {
 
-/// Stores the image as a Base64 text in the engine's store: under the key itself, or in parts "key_0", "key_1" and so
-/// on when it is long.
+/// Stores the image as Base64 in the engine's key-value store: under the key itself, or, if it is long, in parts named
+/// "key_0", "key_1" and so on.
 class BinaryStorageLocalPrefs : public BinaryStorageBase {
 public:
     explicit BinaryStorageLocalPrefs(std::string key) : m_key(std::move(key)) {}

@@ -6,7 +6,7 @@
 
 namespace BX::Core::Engine {
 
-/// The engine's key-value store on this device. The engine registers it in SingletonManual<ILocalPrefs> at start.
+/// The engine's key-value store on this device. The engine registers it as SingletonManual<ILocalPrefs> at start.
 struct ILocalPrefs {
     virtual ~ILocalPrefs() = default;
     virtual bool HasKey(std::string_view key) const = 0;
@@ -18,11 +18,11 @@ struct ILocalPrefs {
     virtual void SetString(std::string_view key, std::string_view value) = 0;
     virtual void DeleteKey(std::string_view key) = 0;
     virtual void DeleteAll() = 0;
-    /// Brings all changes to the device.
+    /// Writes all changes to disk.
     virtual void Save() = 0;
 };
 
-/// Throws NullReferenceException before the engine has registered its store.
+/// Throws NullReferenceException if the engine hasn't registered its store yet.
 inline ILocalPrefs& LocalPrefs() { return *SingletonManual<ILocalPrefs>::Instance(); }
 
 }

@@ -9,15 +9,15 @@ struct Guid;
 
 namespace BX::Core {
 
-/// A store of named settings that outlives the program. One key may hold a value of each kind at once.
+/// A persistent store of named settings. One key may have a value of each type at the same time.
 class IStorage {
 public:
     virtual ~IStorage() = default;
-    /// Writes all values to the device.
+    /// Writes all values to disk.
     virtual bool Save() = 0;
     /// Replaces all values by the stored ones.
     virtual bool Load() = 0;
-    /// True when the key has a value of any kind.
+    /// True if the key has a value of any type.
     virtual bool HasKey(std::string_view key) const = 0;
     virtual float GetFloat(std::string_view key, float defaultValue = 0) const = 0;
     virtual void SetFloat(std::string_view key, float value) = 0;
@@ -29,12 +29,12 @@ public:
     virtual void SetBool(std::string_view key, bool value) = 0;
     virtual void DeleteKey(std::string_view key) = 0;
 
-    // Kept as texts. A text that can't be read as such a value throws FormatException.
+    // These types are stored as strings. A string that can't be parsed throws FormatException.
     int64_t GetLong(std::string_view key, int64_t defaultValue) const;
     void SetLong(std::string_view key, int64_t value);
     base::Guid GetGuid(std::string_view key, const base::Guid& defaultValue) const;
     void SetGuid(std::string_view key, const base::Guid& value);
-    /// The kind of a date isn't stored: it comes back unspecified.
+    /// The kind of a date (UTC or local) isn't stored: a loaded date is unspecified.
     base::DateTime GetDateTime(std::string_view key, const base::DateTime& defaultValue) const;
     void SetDateTime(std::string_view key, const base::DateTime& value);
 };

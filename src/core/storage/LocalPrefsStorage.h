@@ -4,7 +4,7 @@
 
 namespace BX::Core::Engine {
 
-/// Writes every value straight to the engine's store, under its key with a prefix. Save brings them to the device.
+/// Writes every value directly to the engine's key-value store, under a prefixed key. Save writes the store to disk.
 class LocalPrefsStorage : public IStorage {
 public:
     explicit LocalPrefsStorage(std::string keyPrefix) : m_keyPrefix(std::move(keyPrefix)) {}
@@ -21,7 +21,7 @@ public:
     bool GetBool(std::string_view key, bool defaultValue = false) const override;
     void SetBool(std::string_view key, bool value) override;
     void DeleteKey(std::string_view key) override;
-    /// Empties the whole store, keys with other prefixes included.
+    /// Clears the whole store, including keys with other prefixes.
     void DeleteAll();
 
 private:

@@ -8,7 +8,7 @@ namespace BX::Core {
 
 void AsyncActionSynchronizationContext::Post(base::Action callback) {
     if (!Settings::IsMultithreadMode) return callback();
-    const bool isFirst = m_count++ == 0; // before others can run it, or Flush would miss one
+    const bool isFirst = m_count++ == 0; // counted before other threads can run it; otherwise Flush could miss it
     m_callbacks.Enqueue(std::move(callback));
     if (!isFirst) return;
     m_hasConsumer = false;
@@ -38,10 +38,11 @@ void AsyncActionSynchronizationContext::Consume() {
     const base::SyncContextScope scope{base::Ref<SyncContext>(this)};
     do {
         base::Action callback;
-        while (!m_callbacks.TryDequeue(callback)) std::this_thread::yield(); // it is counted already, and about to come
+        while (!m_callbacks.TryDequeue(callback)) std::this_thread::yield(); // already counted, so it will be enqueued
+                                                                             // in a moment
         m_worker = std::this_thread::get_id();
         base::Unhandled::Run(base::UnhandledKind::PoolJob, callback);
-        m_worker = std::thread::id(); // before the count falls, since at 0 another consumer may start
+        m_worker = std::thread::id(); // before the count decreases, since another consumer may start at 0
     } while (--m_count > 0);
     m_count.notify_all();
 }

@@ -8,24 +8,27 @@
 
 namespace BX::Core {
 
-/// Runs posted work in order, one piece after the other, on whatever pool thread is free. It is the current context of
-/// that thread meanwhile. Work that fails is reported as unhandled, and the next piece runs.
+/// Runs posted callbacks one after the other, in order, on any free thread of the pool. During a callback it is the
+/// current context of that thread. If a callback throws, the exception is reported as unhandled, and the next callback
+/// runs.
 class AsyncActionSynchronizationContext final : public base::SyncContext {
 public:
     void Post(base::Action callback) override;
-    /// Throws what the callback threw. Inside one of this context's own callbacks it runs at once.
+    /// Waits for the callback and rethrows its exception. If called from one of this context's own callbacks, it runs
+    /// the new one immediately.
     void Send(base::Action callback) override;
-    /// Returns once all posted work has ended, and runs itself what no pool thread has begun: so it also serves when
-    /// the program ends, and in destructors, since nothing interrupts it. Not for this context's own callbacks.
+    /// Waits until all posted callbacks have ended, and runs those that no pool thread has started. This makes it
+    /// usable in destructors and at program exit; the wait is not interruptible. Must not be called from this context's
+    /// own callbacks.
     void Flush();
 
 private:
     void Consume();
 
     base::MultiProducerQueue<base::Action> m_callbacks;
-    std::atomic<int32_t> m_count = 0;        // of callbacks posted and not yet ended
-    std::atomic<bool> m_hasConsumer = true;  // or none is needed
-    std::atomic<std::thread::id> m_worker{}; // the thread inside a callback
+    std::atomic<int32_t> m_count = 0;        // the number of posted callbacks that haven't ended
+    std::atomic<bool> m_hasConsumer = true;  // also true if none is needed
+    std::atomic<std::thread::id> m_worker{}; // the thread that runs a callback
 };
 
 }

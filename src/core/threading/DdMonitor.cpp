@@ -14,11 +14,12 @@ constexpr bool ForceStackTrace = true;
 constexpr bool ForceStackTrace = false;
 #endif
 
-thread_local DdMonitor* t_held = nullptr; // the last that the thread locked; each leads to the one before
+thread_local DdMonitor* t_held = nullptr; // the last monitor that this thread locked; each one links to the previous
+                                          // one
 }
 
-/// A thread that waits for a monitor. All waits of the process are known to each other, so that a circle is found by
-/// the thread that would close it.
+/// A thread that waits for a monitor. All waits of the process are registered, so that the thread that would complete a
+/// deadlock detects it.
 class DdMonitor::Wait {
 public:
     Wait(base::Thread& thread, DdMonitor& monitor) : m_thread(thread), m_monitor(monitor), m_held(t_held) {
@@ -38,18 +39,18 @@ private:
         return all;
     }
 
-    /// The wait of the thread that holds the monitor, or null when it doesn't wait.
+    /// Returns the wait of the monitor's owner, or null if the owner isn't waiting.
     const Wait* Next() const {
         Wait* const* next = All().Find(m_monitor.m_owner);
         return next ? *next : nullptr;
     }
 
-    /// Each thread waits for one monitor, and each monitor has one owner: so there is one way to follow.
+    /// Each thread waits for one monitor, and each monitor has one owner, so there is only one chain to follow.
     void FailInCircle() const {
         const Wait* last = this;
         while (last && last->m_monitor.m_owner != &m_thread) last = last->Next();
         if (!last) return;
-        // All of them wait, so what they hold stays as it is while it is described.
+        // All threads in the cycle are waiting, so their locks can't change while they are described.
         std::string text;
         for (const Wait* wait = this; wait != last;) text += (wait = wait->Next())->Describe();
         throw SynchronizationLockException(text + Describe());
@@ -61,7 +62,7 @@ private:
                                         StringUtils::ObjectToString(m_monitor)) +
                            StringUtils::WrapStackTrace(m_monitor.WhereLocked()) +
                            base::Format("Thread {0} holding object ", id);
-        std::string all; // in the order in which it locked them
+        std::string all; // in the order of locking
         for (const DdMonitor* held = m_held; held; held = held->m_nextHeld)
             all = StringUtils::ObjectToString(*held) +
                   ", locked at:" + StringUtils::WrapStackTrace(held->WhereLocked()) + (held == m_held ? "" : ", ") +

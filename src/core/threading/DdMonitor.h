@@ -14,27 +14,27 @@ namespace BX::Core {
 
 BASE_EXCEPTION(SynchronizationLockException, base::Exception, "The lock was used by a thread that doesn't hold it.")
 
-/// A lock for shared state that never waits in a circle: a thread whose wait would close one gets an error instead,
-/// which tells who waits for whom. Its scopes then end, and the others go on. The owner may lock again.
+/// A recursive lock that detects deadlocks. A thread whose wait would complete a cycle gets an exception that describes
+/// who waits for whom. This ends its scopes and releases its locks, so the other threads can continue.
 ///
 ///     const auto lock = m_monitor.Lock();
 class DdMonitor {
 public:
     using Cookie = std::unique_lock<DdMonitor>;
 
-    /// In milliseconds: how long every Lock of the process waits before it fails. Below 1 it waits without limit.
+    /// The timeout in milliseconds of every Lock call in the process. Values below 1 mean no timeout.
     static inline std::atomic<int32_t> LockTimeoutForce = -1;
 
-    /// The name stands in reports of a deadlock.
+    /// The name is used in deadlock reports.
     explicit DdMonitor(std::string name = "DdMonitor") : m_name(std::move(name)) {}
     DdMonitor(const DdMonitor&) = delete;
 
-    /// With a stack trace, a report tells where the lock was taken. Interruptible, as are the next two.
+    /// `withStackTrace` adds the place of this call to deadlock reports. Lock, Enter and TryEnter are interruptible.
     [[nodiscard]] Cookie Lock(bool withStackTrace = false);
     void Enter(bool withStackTrace = false) { TryEnter(-1, withStackTrace); }
-    /// False when others still hold the lock after so many milliseconds. -1 waits without limit.
+    /// Returns false if the lock isn't free within the timeout. -1 means no timeout.
     bool TryEnter(int32_t millisecondsTimeout, bool withStackTrace = false);
-    /// Every entry needs its own exit, on the same thread.
+    /// Each Enter needs its own Exit, on the same thread.
     void Exit();
     void unlock() { Exit(); }
 
@@ -49,9 +49,9 @@ private:
     const std::string m_name;
     std::mutex m_mutex;
     std::condition_variable m_freed;
-    std::atomic<base::Thread*> m_owner = nullptr; // set under the mutex
+    std::atomic<base::Thread*> m_owner = nullptr; // only changed under the mutex
 
-    // The owner's business; others read it while the owner waits.
+    // These belong to the owner. Other threads read them while the owner is waiting.
     int32_t m_reentranceCount = 0;
     std::unique_ptr<base::StackTrace> m_whereLocked;
     DdMonitor* m_nextHeld = nullptr;

@@ -6,7 +6,7 @@
 namespace BX::Core {
 
 namespace {
-/// The timer belongs to its own callback, which ends it.
+/// The callback owns the timer and destroys it.
 void RunByTimer(int32_t milliseconds, Handler<> action) {
     const auto timer = std::make_shared<std::optional<base::Timer>>();
     timer->emplace([timer, action = std::move(action)] {

@@ -11,21 +11,21 @@ namespace BX::Core {
 struct ThreadingUtils {
     using DelayedActionDelegate = std::function<void(int32_t milliseconds, Handler<> action)>;
 
-    /// Runs the action once, after so many milliseconds. The timer calls it on a pool thread.
+    /// Runs the action once after a delay, on a pool thread.
     static void RunDelayedAction(int32_t milliseconds, Handler<> action);
 };
 
-/// How the program uses threads.
+/// The threading settings of the program.
 struct Settings {
-    /// Off, for a program of one thread: a DdMonitor lets everybody in, and what is posted to an
-    /// AsyncActionSynchronizationContext runs at once.
+    /// False for single-threaded programs: then DdMonitor doesn't lock, and callbacks posted to an
+    /// AsyncActionSynchronizationContext run immediately.
     static inline std::atomic<bool> IsMultithreadMode = true;
-    /// Off where somebody guards all of it with mutexes of his own.
+    /// False if the program protects its state by mutexes of its own.
     static inline std::atomic<bool> IsMutexesEnabled = true;
-    /// Runs delayed actions in place of the timer.
+    /// Runs delayed actions instead of the timer, if set.
     [[clang::no_destroy]] static inline ThreadingUtils::DelayedActionDelegate DelayedActionRunner;
 
-    /// Before other threads start.
+    /// Must be called before other threads start.
     static void SetMultithreadMode(bool enableMutexes = true, ThreadingUtils::DelayedActionDelegate runner = nullptr);
 };
 

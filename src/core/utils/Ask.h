@@ -4,8 +4,8 @@
 
 namespace BX::Core {
 
-// How code reaches what comes later, and may not be there: a service that its owner registers as SingletonManual of its
-// interface. Without one, the answer is an empty value.
+// Calls a service that may not exist: one of a higher layer, whose owner registers it as SingletonManual of its
+// interface. If there is none, returns a default value.
 //
 //     Ask(&IVillageCamera::SetInputEnabled, true);
 //     const auto camera = Ask(&IBattleView::MainCamera);

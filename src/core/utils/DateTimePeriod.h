@@ -5,7 +5,7 @@
 
 namespace BX::Core {
 
-/// From one date to another. Nothing checks that they are in this order.
+/// A period between two dates. Their order isn't checked.
 struct DateTimePeriod {
     base::DateTime Start;
     base::DateTime Finish;

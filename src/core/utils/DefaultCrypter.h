@@ -4,7 +4,7 @@
 
 namespace BX::Core {
 
-/// AES-256 in CBC mode with PKCS #7 padding, under a key that is derived from the password once.
+/// AES-256 in CBC mode with PKCS #7 padding. The key is derived from the password once.
 class RijndaelCipher {
 public:
     explicit RijndaelCipher(std::string_view password);
@@ -15,24 +15,25 @@ private:
     const base::Bytes m_keyAndVector;
 };
 
-/// The crypter that the servers are in step with: HMAC-MD5, MD5, RSA with Triple DES, and RSA signatures over SHA-1.
+/// The algorithms that the servers use as well: HMAC-MD5, MD5, RSA with Triple DES, and RSA signatures with SHA-1.
 class DefaultCrypter : public ICrypter {
 public:
-    /// Makes it the crypter of CryptoUtils. The program calls this first thing at start.
+    /// Installs it in CryptoUtils. Must be called first at program start.
     static void Install();
 
     base::Bytes GetHashMD5(base::ByteView data, std::string_view key) const override;
     base::Bytes GetMD5(base::ByteView data) const override;
-    /// Three int32 lengths, then the Triple DES key and start vector under RSA, and the data under Triple DES.
+    /// Returns three int32 lengths, then the Triple DES key and the initialisation vector encrypted with RSA, then the
+    /// data encrypted with Triple DES.
     base::Bytes EncryptCombine(base::ByteView data, std::string_view xmlRSAPublicKey) const override;
     base::Bytes DecryptCombine(base::ByteView data, std::string_view xmlRSAPrivateKey) const override;
     base::Bytes SignData(base::ByteView data, std::string_view xmlPrivateKey) const override;
     bool VerifySign(base::ByteView data, base::ByteView signature, std::string_view xmlPublicKey) const override;
 
-    /// CBC with PKCS #7 padding; a key of 24 bytes and a start vector of 8.
+    /// CBC mode with PKCS #7 padding. The key has 24 bytes, the initialisation vector 8.
     base::Bytes EncryptTripleDES(base::ByteView data, base::ByteView key, base::ByteView vector) const;
     base::Bytes DecryptTripleDES(base::ByteView data, base::ByteView key, base::ByteView vector) const;
-    /// A new one, in hexadecimal digits.
+    /// A generated key and initialisation vector, in hexadecimal digits.
     struct TripleDESKey {
         std::string Key;
         std::string Vector;

@@ -5,12 +5,12 @@
 
 namespace BX::Core {
 
-/// Sees to it that its owner is disposed of once, whichever threads try.
+/// Ensures that its owner is disposed only once, even if several threads try.
 class DisposeHelper {
 public:
-    /// True for the first call only.
+    /// Returns true for the first call only.
     bool TrySet() noexcept { return !m_isSet.exchange(true); }
-    /// Throws AssertionException from the second call on, with the name of the method that was called again.
+    /// Throws AssertionException from the second call on; the message names the method.
     void Set(std::string_view disposeMethodName);
 
 private:

@@ -5,9 +5,9 @@
 namespace BX::Core {
 
 struct HashUtils {
-    /// One hash for two. It differs from one run of the program to the next, so it must not be stored.
+    /// Combines two hashes. The result differs between runs of the program, so it must not be stored.
     static int32_t Combine(int32_t h1, int32_t h2);
-    /// The same without what differs.
+    /// Combines two hashes without the random seed: the result is the same in each run.
     static int32_t CombineImpl(int32_t h1, int32_t h2);
 };
 

@@ -2,7 +2,7 @@
 
 namespace BX::Core {
 
-/// The mark of every kind of record that is read from a balance file. Such records stay plain values.
+/// Marks all types of records that are read from balance files. Such records remain aggregates.
 struct IBalanceDesc {
     bool operator==(const IBalanceDesc&) const = default;
 };

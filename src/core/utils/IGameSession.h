@@ -2,7 +2,7 @@
 
 namespace BX::Core {
 
-/// A player's session in the village, as its modules know it.
+/// A player's session in the village, as the village's modules see it.
 struct IGameSession {
     virtual ~IGameSession() = default;
 };

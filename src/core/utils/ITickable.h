@@ -2,20 +2,20 @@
 
 namespace BX::Core {
 
-// What is called once a frame, on the main thread. A class may be several of these.
+// Called once per frame on the main thread. A class may implement several of these interfaces.
 
 struct ITickable {
     virtual ~ITickable() = default;
     virtual void Tick() = 0;
 };
 
-/// After everything has ticked.
+/// Called once per frame after all Tick calls.
 struct ILateTickable {
     virtual ~ILateTickable() = default;
     virtual void LateTick() = 0;
 };
 
-/// Once for each step of physics: several times in a long frame, and not at all in some.
+/// Called once per physics step: several times in a long frame, and not at all in some frames.
 struct IFixedTickable {
     virtual ~IFixedTickable() = default;
     virtual void FixedTick() = 0;

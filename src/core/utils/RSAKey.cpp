@@ -34,7 +34,7 @@ constexpr std::pair<const char*, const char*> Components[] = {{"Modulus", OSSL_P
                                                               {"InverseQ", OSSL_PKEY_PARAM_RSA_COEFFICIENT1},
                                                               {"D", OSSL_PKEY_PARAM_RSA_D}};
 
-/// The components that the children of <RSAKeyValue> hold; of two with one name the later counts.
+/// Returns the components in the children of <RSAKeyValue>. If a name occurs twice, the last one counts.
 std::vector<std::pair<const char*, Number>> ReadComponents(std::string_view xml) {
     pugi::xml_document document;
     const pugi::xml_parse_result parsed = document.load_buffer(xml.data(), xml.size());

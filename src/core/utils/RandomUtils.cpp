@@ -11,7 +11,7 @@ std::mt19937& Generator() {
     return generator;
 }
 
-/// What the weights add up to, one after the other.
+/// The cumulative sums of the weights.
 std::vector<int32_t> RunningSums(std::span<const int32_t> weights) {
     std::vector<int32_t> sums;
     int32_t sum = 0;
@@ -22,7 +22,7 @@ std::vector<int32_t> RunningSums(std::span<const int32_t> weights) {
     return sums;
 }
 
-/// The first element whose running sum is above a random part of the whole.
+/// Returns a random index, weighted by the differences between the sums.
 size_t DrawFrom(std::span<const int32_t> sums) {
     const int32_t drawn = RandomUtils::GetRandomNumber(0, sums.back());
     return std::ranges::find_if(sums, [drawn](int32_t sum) { return sum > drawn; }) - sums.begin();

@@ -9,18 +9,19 @@ namespace BX::Core {
 
 template <class K, class V> class BXDictionary;
 
-/// The random choices of the game. Each thread has its own generator, so any thread may ask. For passwords and keys,
-/// see base/SecureRandom.h.
+/// Random numbers for the game. Each thread has its own generator, so any thread may call this. For passwords and keys,
+/// use base/SecureRandom.h.
 class RandomUtils {
 public:
-    /// The choices of this thread are the same after the same seed.
+    /// Makes the random numbers of this thread reproducible.
     static void Seed(uint32_t seed);
-    /// From 0 to below 1.
+    /// Returns a number from 0 to below 1.
     static double GetRandomNumber();
     static double GetRandomNumber(double minimum, double maximum);
-    /// May reach `maximum` by rounding.
+    /// May return `maximum` due to rounding.
     static float GetRandomNumber(float minimum, float maximum);
-    /// Below `maximum`, or `minimum` when both are equal. Throws ArgumentOutOfRangeException when they are crossed.
+    /// Returns a number below `maximum`, or `minimum` if both are equal. Throws ArgumentOutOfRangeException if
+    /// `minimum` is greater than `maximum`.
     static int32_t GetRandomNumber(int32_t minimum, int32_t maximum);
 
     /// The collection must not be empty.
@@ -28,15 +29,15 @@ public:
         return *std::next(std::begin(collection), RandomIndex(std::size(collection)));
     }
 
-    /// A key, each with the chance that its weight has in their sum. Keys with a weight below 1 are never drawn; if
-    /// there are no others, it is M's default.
+    /// Returns a random key; its weight relative to the sum of weights is its probability. Keys with a weight below 1
+    /// are never chosen. If there are no others, returns a default M.
     template <class M> static M GetRandomElementWeighted(const BXDictionary<M, int32_t>& dict) {
         const size_t index = WeightedIndex(WeightsOf(dict));
         return index < dict.size() ? std::next(dict.begin(), index)->Key : M{};
     }
 
-    /// Shares a total among all keys by their weights; chance decides only over what can't be shared evenly. Without a
-    /// positive weight nobody gets anything.
+    /// Distributes a total among all keys in proportion to their weights. Only the remainder is distributed randomly.
+    /// If no weight is positive, all shares are 0.
     template <class M>
     static BXDictionary<M, int32_t> GetRandomDistributionElementWeighted(const BXDictionary<M, int32_t>& dict,
                                                                          int32_t totalCount) {
@@ -47,10 +48,10 @@ public:
         return counts;
     }
 
-    /// Adds 1 to an element by chance, `totalCount` times over.
+    /// Adds 1 to a random element, `totalCount` times.
     static std::vector<int32_t> GetRandomDistribution(int32_t elementsCount, int32_t totalCount);
-    /// Flags with exactly `selectedElementsCount` set; each choice has the same chance. Throws ArgumentException when
-    /// more are to be set than there are.
+    /// Returns flags of which exactly `selectedElementsCount` are set; all combinations are equally likely. Throws
+    /// ArgumentException if there are fewer elements than that.
     static std::vector<bool> GetRandomSelectDistribution(int32_t elementsCount, int32_t selectedElementsCount);
 
 private:
@@ -60,7 +61,7 @@ private:
         return weights;
     }
     static size_t RandomIndex(size_t count);
-    /// One behind the last for none.
+    /// Returns the number of weights if none can be chosen.
     static size_t WeightedIndex(std::span<const int32_t> weights);
     static std::vector<int32_t> Share(std::span<const int32_t> weights, int32_t totalCount);
 };

@@ -8,10 +8,11 @@
 namespace BX::Core {
 
 struct ReflectionUtils {
-    /// Calls an operation that the object's class or a base describes. Throws MissingMemberException when there is
-    /// none, and ArgumentException when it takes other arguments.
+    /// Calls an operation that the object's class or a base class describes. Throws MissingMemberException if there is
+    /// none, and ArgumentException if the arguments don't match.
     static std::any Call(base::AnyRecord object, std::string_view methodName, std::span<const std::any> args = {});
-    /// Throws InvalidCastException for another result. No result gives the default of M.
+    /// Throws InvalidCastException if the result has another type. If the operation returns nothing, returns a default
+    /// M.
     template <class M>
     static M Call(base::AnyRecord object, std::string_view methodName, std::span<const std::any> args = {}) {
         const std::any result = Call(object, methodName, args);

@@ -5,11 +5,12 @@
 
 namespace BX::Core {
 
-/// What somebody vouches for with his signature: a JSON Web Token, signed with RS256. Others know his keys as a set.
+/// JSON Web Tokens signed with RS256. The public key is published as a key set.
 struct SignedToken {
     static std::string Sign(const base::Json& claims, const RSAKey& key);
     static base::Json KeySetOf(const RSAKey& key);
-    /// The claims. Throws CryptographicException when no key of the set fits, and FormatException for what is no token.
+    /// Returns the claims. Throws CryptographicException if no key of the set matches the signature, and
+    /// FormatException if the text isn't a token.
     static base::Json Read(std::string_view token, const base::Json& keySet);
 };
 

@@ -9,7 +9,7 @@ DdMonitor& SingletonBase::MakeMonitor(const std::type_info& type) { return *new 
 
 SingletonBase& SingletonBase::InitInstance(Slot& slot, DdMonitor& monitor, SingletonBase* (*make)()) {
     const auto lock = monitor.Lock();
-    if (slot.Current) return *slot.Current; // ready meanwhile, or this thread is in its Init or DeInit
+    if (slot.Current) return *slot.Current; // created in the meantime, or this thread is in its Init or DeInit
     auto made = base::Ref<SingletonBase>::Adopt(make());
     slot.Current = made.Get();
     try {

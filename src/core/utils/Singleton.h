@@ -3,15 +3,15 @@
 #include "base/Errors.h"
 #include "base/Object.h"
 
-// The process's single objects. Code reaches them from everywhere, so they are for services only:
+// Singletons of the process. They are accessible from everywhere, so use them for services only:
 //
-//     class BalanceManager : public Singleton<BalanceManager> {      // made at the first use
+//     class BalanceManager : public Singleton<BalanceManager> {      // created at first use
 //         void Init() override;
 //     };
 //     BalanceManager::Instance().GetPrice(item);
 //
-//     class GameClock : ITimeController {                             // made by its owner
-//         Registered<ITimeController> m_registered{*this};            // and found by others while it lives
+//     class GameClock : ITimeController {                             // created by its owner
+//         Registered<ITimeController> m_registered{*this};            // and available to others while it lives
 //     };
 //     SingletonManual<ITimeController>::Instance()->Now();
 
@@ -21,16 +21,16 @@ class DdMonitor;
 
 class SingletonBase : public base::Object {
 protected:
-    /// Called once on each new object. What it throws reaches whoever asked for the object; the next one to ask gets
-    /// another.
+    /// Called once for each new object. If it throws, the exception reaches the code that requested the instance, and
+    /// the next request creates a new object.
     virtual void Init() {}
-    /// Called when the object is freed.
+    /// Called before the object is released.
     virtual void DeInit() {}
 
-    /// What a class keeps of its one object.
+    /// The instance of one class.
     struct Slot {
         std::atomic<SingletonBase*> Ready = nullptr;
-        SingletonBase* Current = nullptr; // also during Init and DeInit; guarded by the class's monitor
+        SingletonBase* Current = nullptr; // also set during Init and DeInit; guarded by the monitor of the class
     };
     static DdMonitor& MakeMonitor(const std::type_info& type);
     static SingletonBase& InitInstance(Slot& slot, DdMonitor& monitor, SingletonBase* (*make)());
@@ -39,19 +39,21 @@ protected:
 
 template <class T> class Singleton : public SingletonBase {
 public:
-    /// Any thread. Others wait until Init has returned; Init and DeInit themselves get the object that they work on.
+    /// Thread-safe. Other threads wait until Init has returned. Init and DeInit themselves get the object that they are
+    /// called on.
     static T& Instance() {
         SingletonBase* ready = s_slot.Ready.load(std::memory_order_acquire);
         if (!ready) [[unlikely]]
             return InitInstance();
         return static_cast<T&>(*ready);
     }
-    /// Makes the object now.
+    /// Creates the object immediately.
     static T& InitInstance() {
         return static_cast<T&>(
             SingletonBase::InitInstance(s_slot, Monitor(), []() -> SingletonBase* { return new T(); }));
     }
-    /// Ends the object; the next use makes a new one. Nobody may use the former any more, unless it holds a Ref.
+    /// Releases the object; the next use creates a new one. The old object must not be used any more, except through a
+    /// Ref.
     static void FreeInstance() { SingletonBase::FreeInstance(s_slot, Monitor()); }
 
 private:
@@ -63,21 +65,22 @@ private:
     static inline constinit Slot s_slot;
 };
 
-/// T is a service interface. Who offers it has a Registered member.
+/// Access to a service interface T. The provider of the service has a Registered member.
 template <class T> class SingletonManual {
 public:
-    /// Null when nothing is registered.
+    /// Returns null if nothing is registered.
     static base::Ptr<T> Instance() noexcept { return s_instance.load(std::memory_order_acquire); }
     static void SetInstance(T* instance) noexcept { s_instance.store(instance, std::memory_order_release); }
-    /// Nothing is registered any more, unless another one has taken its place.
+    /// Unregisters the instance, unless another one has replaced it.
     static void TakeBack(T* instance) noexcept { s_instance.compare_exchange_strong(instance, nullptr); }
 
 private:
     static inline constinit std::atomic<T*> s_instance = nullptr;
 };
 
-/// A member that registers its owner for these services, and takes him back when it ends. As the last member it does so
-/// while all others are there. Where a service begins later than its owner, it is a std::optional.
+/// A member that registers its owner for these services, and unregisters it on destruction. Declare it last, so that it
+/// is registered only while all other members exist. If a service starts later than its owner is created, use a
+/// std::optional.
 template <class... T> class Registered {
 public:
     template <class Owner> explicit Registered(Owner& owner) noexcept : m_services(static_cast<T*>(&owner)...) {

@@ -6,9 +6,9 @@
 namespace BX::Core {
 
 struct StringUtils {
-    /// The stack trace between two lines that set it off in a log.
+    /// Puts the stack trace between two separator lines for the log.
     static std::string WrapStackTrace(std::string_view stackTrace);
-    /// The object's text, or its type's name, and a number that tells it from others of the same text.
+    /// Returns the object's text or type name, with a number that distinguishes it from objects with the same text.
     template <class T> static std::string ObjectToString(const T& obj) {
         using base::ToText;
         if constexpr (requires { ToText(obj); })
@@ -17,10 +17,10 @@ struct StringUtils {
             return WithIdentity(base::TypeName(typeid(obj)), &obj);
     }
 
-    /// Each character is drawn by itself, and nobody can foresee them: passwords are made here.
+    /// Chooses each character independently, from a cryptographically secure source: passwords are generated here.
     static std::string RandomString(int32_t size, std::string_view chars);
-    /// Whether every character is among `allowedSymbols` or `chars`, and a blank begins or ends the text only where it
-    /// may. Throws ArgumentException for an empty text.
+    /// True if every character is in `allowedSymbols` or `chars`, and there are leading or trailing spaces only if
+    /// allowed. Throws ArgumentException if the text is empty.
     static bool IsAllowedAllSymbols(std::string_view text, std::string_view allowedSymbols, std::string_view chars,
                                     bool allowSpaceLeft, bool allowSpaceRight);
 

@@ -11,7 +11,7 @@ void TextManagerUtils::ParseXML(std::string_view xmlContent, BXDictionary<std::s
     pugi::xml_document document;
     const pugi::xml_parse_result parsed = document.load_buffer(xmlContent.data(), xmlContent.size());
     pugi::xpath_node_set words = document.select_nodes("//word");
-    words.sort(); // into the order of the file
+    words.sort(); // into document order
     for (const pugi::xpath_node& word : words) {
         const pugi::xml_attribute id = word.node().attribute("id"), text = word.node().attribute("text");
         if (!*text.value()) continue;

@@ -5,9 +5,9 @@
 namespace BX::Core {
 
 struct TextManagerUtils {
-    /// Refills the table from a localisation file: <word id="..." text="..."/> at any depth. Words without a text are
-    /// left out; of two with one id the later counts. Throws FormatException where the file is damaged, after the words
-    /// before that place have been taken.
+    /// Replaces the table by the texts of a localisation file: <word id="..." text="..."/> elements at any depth. Words
+    /// without a text are skipped. If an id occurs twice, the last one counts. Throws FormatException if the file is
+    /// damaged; the table then contains the words before the error.
     static void ParseXML(std::string_view xmlContent, BXDictionary<std::string, std::string>& textTable);
 };
 

@@ -23,10 +23,10 @@ using namespace Aldermoor::Logging;
 constexpr char Usage[] =
     "Usage: %s FOLDER [--content DIR] [--port N] [--alone | --listen ADDRESS]\n"
     "  FOLDER         where accounts, villages, friends and clans are kept\n"
-    "  --content DIR  what comes with the game, without this ./content\n"
-    "  --port N       without this the one of last time, or any free one\n"
-    "  --alone        nobody else plays here: one can try to sign in with Facebook, VK and Apple,\n"
-    "                 which these servers play, and be anybody there\n"
+    "  --content DIR  the game's content (default: ./content)\n"
+    "  --port N       the port to listen on (default: the last one used, or any free one)\n"
+    "  --alone        for a single player: simulate Facebook, VK and Apple logins,\n"
+    "                 where you can sign in as anybody\n"
     "  --listen ADDRESS\n"
     "                 friends on other machines can play too. ADDRESS is the one at which they reach this machine, "
     "such\n"
@@ -155,7 +155,7 @@ int main(int count, char** arguments) {
         AotLog::Logger().Dispose();
         return 0;
     } catch (const base::FileInUseException&) {
-        std::fprintf(stderr, "Other servers use '%s' already.\n", options->Folder.c_str());
+        std::fprintf(stderr, "Other servers are already using '%s'.\n", options->Folder.c_str());
     } catch (const std::exception& error) {
         std::fprintf(stderr, "The servers can't start. %s\n", error.what());
     }

@@ -53,7 +53,7 @@ public:
     ::Shipyard& Shipyard() const;
     ::Videzevud& Videzevud() const;
 
-    // ---- Silver and gold. Callers ask first whether there is enough: nobody does after them.
+    // ---- Silver and gold. Callers must check first whether there is enough: these functions don't.
 
     int32_t Silver() const { return m_silver; }
     int32_t Gold() const { return m_gold; }
