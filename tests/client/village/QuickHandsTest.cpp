@@ -15,7 +15,7 @@ namespace {
 
 using Duskel::Async::Task;
 
-/// His host answers late, and web services refuse some of his questions.
+/// The host answers late, and the web services refuse some requests.
 struct QuickHandsTest : QuickHands, private IAdverts {
     explicit QuickHandsTest(bool hasPeople = false, int hour = 14)
         : QuickHands(hour,
@@ -48,11 +48,11 @@ struct QuickHandsTest : QuickHands, private IAdverts {
         if (!m_goodbye.empty()) throw base::Exception("The host has thrown him out: " + m_goodbye);
     }
 
-    // ---- What happens to him
+    // ---- Events
 
     int32_t Pay = 60'000; ///< silver for a battle
 
-    /// He has been here for long, so that hardly anything is closed to him.
+    /// Makes the player so advanced that nearly everything is unlocked.
     void Prosper() {
         const int32_t player = Profile::Instance().AuthenticationSettings.PlayerID;
         Servers->Realm->Villages->In(player, [](StandIn::HostVillage& village) {
@@ -84,34 +84,34 @@ struct QuickHandsTest : QuickHands, private IAdverts {
         });
         Restart();
     }
-    /// It is shown as soon as he has time for it.
+    /// Its results are shown as soon as the player has time.
     void BringBattle() {
         TestBattle battle(OneOf(2));
         battle.Reward().BattleReward = {.Silver = Pay, .Gold = Pay / 150, .Trophies = 60, .BattlePoints = 900};
-        battle.Reward().BattleReward.Medals = OneOf(3); // so that he has levels to buy, too
+        battle.Reward().BattleReward.Medals = OneOf(3); // so that there are levels to buy
         battle.Reward().LeagueReward = {.LeagueNumber = 10, .Silver = 70};
         for (const auto& [id, hero] : Village().Arsenal().DrakkarCharacters())
             battle.Reward().CharactersValor.Add(id, {5000, 0});
         Servers->Realm->Villages->Book({Profile::Instance().AuthenticationSettings.PlayerID, battle.End});
     }
-    /// As a task or a lesson leads him there.
+    /// Opens a random screen, as tasks and lessons do.
     void LeadSomewhere() {
         const auto buildings = base::EnumValues<VillageBuildingType>();
         if (OneOf(2))
             return BX::Core::Ask(&IVillageHeader::ShowBuilding, buildings[OneOf(int(buildings.size()))], nullptr);
-        auto* const screens = SubpanelsContainer::Current(); // none: his last press has ended the game
+        auto* const screens = SubpanelsContainer::Current(); // null if the last press has ended the game
         if (screens) screens->ShowPanel(screens->PanelGetters()[OneOf(screens->PanelGetters().Count())]);
     }
-    /// Who is refused at the login has to try again himself.
+    /// A player whose login was refused must try again.
     void BeginAnew() {
         m_isWebRefusing = false;
         Restart();
         m_isWebRefusing = true;
     }
 
-    // ---- What has come of it
+    // ---- Results
 
-    /// What he has never done, the longest untried first.
+    /// Returns the actions that haven't succeeded yet, those that were tried longest ago first.
     std::vector<const Errand*> Undone() {
         const std::scoped_lock lock(m_hearing);
         std::erase_if(m_errands, [this](const Errand* errand) { return m_heard.contains(std::string(errand->Word)); });
@@ -125,7 +125,7 @@ struct QuickHandsTest : QuickHands, private IAdverts {
     }
     void ExpectEqualVillages() {
         GoHome();
-        do { // what he has said last is still on its way to the line
+        do { // the last messages are still on their way to the connection
             RunUntil([this] { return m_line.IsEmpty(); });
             Play(1);
             Settle();
@@ -141,7 +141,7 @@ private:
         const std::scoped_lock lock(m_hearing);
         m_heard.insert(std::move(word));
     }
-    /// Whom the host refuses something, he sends back to the login.
+    /// If the host refuses a message, it sends the player back to the login.
     static Task<SlowLine::Result> Watch(QuickHandsTest* test, base::CancellationToken end,
                                         Task<SlowLine::Result> deed) {
         SlowLine::Result result = co_await std::move(deed);
@@ -149,7 +149,7 @@ private:
             test->m_goodbye = base::ErrorText(result.Exceptions().front());
         co_return result;
     }
-    /// On the network's thread.
+    /// Called on the network thread.
     Task<base::HttpResponse> AnswerWeb(const base::HttpRequest& request) {
         if (++m_questions % 3 == 0 && m_isWebRefusing) return base::HttpResponse{.Code = StandIn::Forbidden};
         const std::string page = request.Url.substr(0, request.Url.find('?'));
@@ -168,22 +168,22 @@ private:
         return all;
     }();
     std::mutex m_hearing;
-    std::set<std::string> m_heard; // by the host and by services
+    std::set<std::string> m_heard; // by the host and by the services
     std::atomic<bool> m_isWebRefusing = false;
     std::atomic<int> m_questions = 0;
     SlowLine m_line{Clock};
     base::CancellationSource m_end;
 };
 
-/// PRESSES=2000 in the environment presses more often, and then he has done all that there is to do.
+/// PRESSES=2000 in the environment presses more often, so that every possible action is covered.
 TEST_F(QuickHandsTest, EndNothingAndLoseNothing) {
     const int presses = Wish("PRESSES", 150);
     for (int press = 0; press < presses; ++press) {
         if (press % 20 == 0) BringBattle();
-        if (press % 10 == 5 && !UIManager::ComicsContainer.Instance()) // nothing leads him away from a story
+        if (press % 10 == 5 && !UIManager::ComicsContainer.Instance()) // stories allow no navigation
             OneOf(4) ? TryNext() : LeadSomewhere();
         Press();
-        if (!PlayedProgram::IsHome()) BeginAnew(); // he has gone into a battle, or wants another language
+        if (!PlayedProgram::IsHome()) BeginAnew(); // the player is in a battle, or has changed the language
         if (press % 50 == 49) ExpectEqualVillages();
         if (HasFatalFailure()) return;
     }
@@ -191,7 +191,7 @@ TEST_F(QuickHandsTest, EndNothingAndLoseNothing) {
     for (const Errand* errand : Undone()) ADD_FAILURE() << "He has never done " << errand->Word;
 }
 
-/// A player who leaves some rooms only for battles. PRESSES=10000 in the environment keeps him there for long.
+/// A player who only leaves certain screens for battles. PRESSES=10000 in the environment makes it a long visit.
 struct HandsInRoomsTest : QuickHandsTest {
     using QuickHandsTest::QuickHandsTest;
     using Way = void (*)();
@@ -211,12 +211,12 @@ struct HandsInRoomsTest : QuickHandsTest {
 };
 using enum VillageBuildingType;
 
-/// He forges, enchants, hires, dresses heroes and throws their dice.
+/// Forging, enchanting, hiring, equipping heroes and throwing their dice.
 TEST_F(HandsInRoomsTest, LoseNothingAtWork) {
     StayIn({GoInto<Smithy>, GoInto<Shrine>, GoToSmith, GoToReforge, GoToHeroes, GoToArmoury, GoToHero, GoToHire});
 }
 
-/// He buys, swaps, opens sacks and chests, raises his ship and joins challenges.
+/// Buying, exchanging, opening sacks and chests, upgrading the ship and joining challenges.
 TEST_F(HandsInRoomsTest, LoseNothingWhereHePays) {
     StayIn({GoInto<Knorr>, GoInto<Videzevud>, GoInto<Ting>, GoInto<Shipyard>, GoInto<Drakkar>,
             GoToTrader<KnorrPanelState::Materials>, GoToTrader<KnorrPanelState::Runes>,
@@ -226,7 +226,7 @@ TEST_F(HandsInRoomsTest, LoseNothingWhereHePays) {
             GoTo<PanelType::KnorrExchangePanel>, GoTo<PanelType::ChallengesPanel>, GoTo<PanelType::PremiumStorePanel>});
 }
 
-/// The player has little money and a full store, finished items wait for room, and it is ten minutes to midnight.
+/// The player has little money and a full store, finished items wait for space, and it is ten minutes to midnight.
 struct HandsInNeedTest : HandsInRoomsTest {
     HandsInNeedTest() : HandsInRoomsTest(false, 23) {
         Pay = 300;
@@ -254,11 +254,11 @@ TEST_F(HandsInNeedTest, HearWhatIsMissing) {
             GoToTrader<KnorrPanelState::Ammunition>, GoTo<PanelType::DailyTasksPanel>});
 }
 
-// ---- Among others
+// ---- Screens with other players
 
 ENUM(Role, int32_t, Stranger, Member, Leader, Moderator)
 
-/// The same on the screens where he meets other people, who have something to say too.
+/// The same test on the screens with other players, who also send messages.
 struct HandsAmongOthersTest : QuickHandsTest, testing::WithParamInterface<Role> {
     HandsAmongOthersTest() : QuickHandsTest(true) {}
 
@@ -289,7 +289,7 @@ struct HandsAmongOthersTest : QuickHandsTest, testing::WithParamInterface<Role> 
         SubpanelsContainer::Current()->ShowPanel(
             Any(std::vector{CommunicationsPanel, CommunicationsPanel, ClanInfoPanel, LeaderboardsPanel}));
     }
-    /// Somebody writes to all.
+    /// Another player sends a message to everybody.
     void HearOfOthers() {
         const auto people = Servers->Players->All();
         const auto& somebody = people[OneOf(int(people.size()))];
