@@ -136,7 +136,7 @@ struct DressedHeroesTest : testing::WithParamInterface<DrakkarHeadType>, Respawn
                     base::Make<ZR_Core::GlyphSlot>(BX::Core::RandomUtils::GetRandomElement(glyphs), 1 + i % 5));
                 items.Add(item.DBID, item);
                 worn.SetSlotItemDBID(slot, item.DBID);
-                item.DBID += 10'000; // the hero's previous item
+                item.DBID += 10'000; // the previous item
                 items.Add(item.DBID, item);
             }
         }
