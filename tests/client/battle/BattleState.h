@@ -110,7 +110,7 @@ inline std::vector<std::string> Differences(CmdStartGameDesc& host, CmdStartGame
                 if (base::AreEqual(*member.Type, there, here)) return;
                 const std::string hosts = base::ToJson(*member.Type, there, base::CompactJson),
                                   clients = base::ToJson(*member.Type, here, base::CompactJson);
-                if (hosts == clients) return (void)differences.emplace_back(member.Name); // JSON doesn't cover all types
+                if (hosts == clients) return (void)differences.emplace_back(member.Name); // not all types have JSON
                 Compare(base::Json::Parse(hosts), base::Json::Parse(clients), std::string(member.Name), tolerance,
                         differences);
             });

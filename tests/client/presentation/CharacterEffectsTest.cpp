@@ -60,7 +60,7 @@ TEST_F(CharacterEffectsTest, EveryKindComesAndGoes) {
         Frames(2);
         EXPECT_FALSE(Renderers().Effects.ContainsKey(effect));
         EXPECT_LE(CountOfHero(), before + 3) << "what it has brought";
-        std::erase_if(LoggedErrors, [](const std::string& error) { return error.starts_with("Marker"); }); // not the hero's
+        std::erase_if(LoggedErrors, [](const std::string& error) { return error.starts_with("Marker"); }); // of others
         EXPECT_THAT(LoggedErrors, IsEmpty());
         LoggedErrors.clear();
     }

@@ -206,8 +206,7 @@ public:
     void UnpackSacks(CraftingResourceType kind, int32_t count) override { Deeds::UnpackResourcesSacks(kind, count); }
     void BuyHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override { Deeds::BuyDrakkarHead(head); }
     void SetHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override { Deeds::SetupDrakkarHead(head); }
-    void BuyRing(const VIPRingDesc& ring) override { Deeds::BuyRing(VIPStatus::Karl, ring); } // the player is allowed to wear
-                                                                                              // it
+    void BuyRing(const VIPRingDesc& ring) override { Deeds::BuyRing(VIPStatus::Karl, ring); } // it is allowed
     void WearRing(const VIPRingDesc& ring) override { Deeds::SetupRing(ring); }
     void LookAtOffer(PersonalOfferType offer) override { Deeds::SendPersonalOfferViewed(offer); }
     void ChangeGold(int32_t silver) override {
