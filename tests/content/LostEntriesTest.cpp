@@ -70,8 +70,7 @@ struct LostEntriesTest : AllPages {
         GrowOld();
         auto& village = Village();
         village.OpenedComicEpisodes = Balance().CharacterEpisodes.Keys();
-        village.OpenedComicEpisodes.RemoveAt(size_t(village.OpenedComicEpisodesCount() - 1)); // so that one can still be
-                                                                                              // bought
+        village.OpenedComicEpisodes.RemoveAt(size_t(village.OpenedComicEpisodesCount() - 1)); // one is still for sale
         auto& offers = *village.PersonalOffersController;
         for (const auto& [type, offer] : Balance().PersonalOffers)
             if (!offers.TryGetPersonalOffer(type)) offers.RegisterOffer(type, World->Clock.UtcNow().AddDays(2), "");

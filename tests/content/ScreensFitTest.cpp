@@ -106,7 +106,7 @@ TEST_P(ScreensFitTest, FullStores) {
 TEST_P(ScreensFitTest, Boards) {
     VisitBoards([this] {
         ExpectNoFaults();
-        EXPECT_THAT(ScreenFaults::FindOn({{720, 1280}}, [this] { Run(3); }), IsEmpty()); // because of the larger windows
+        EXPECT_THAT(ScreenFaults::FindOn({{720, 1280}}, [this] { Run(3); }), IsEmpty()); // with larger windows
         ScreenFaults::FindOn({{1280, 720}}, [] {});
     });
 }
