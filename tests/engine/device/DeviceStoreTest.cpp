@@ -73,7 +73,7 @@ TEST_F(DeviceStoreTest, SavingLeavesThreadsForOthers) {
         return std::ranges::distance(std::filesystem::directory_iterator("/proc/self/task"));
     };
     DeviceStore store(Folder.Path);
-    const base::File other(File + ".lock", base::File::Access::Update, base::Readers::OwnerOnly); // another process is saving
+    const base::File other(File + ".lock", base::File::Access::Update, base::Readers::OwnerOnly); // another one saves
     store.SaveSoon();
     const auto before = countThreads();
     for (int i = 0; i < 50; ++i) {
