@@ -24,7 +24,7 @@ struct Economy : testing::Test {
 
 TEST_F(Economy, ExchangeGivesBackLessThanItTakes) {
     const auto kinds = EnumValues<ExchangeResourceType>();
-    BXDictionary<ExchangeResourceType, BXDictionary<ExchangeResourceType, double>> best; // after any number of exchanges
+    BXDictionary<ExchangeResourceType, BXDictionary<ExchangeResourceType, double>> best; // after several exchanges
     for (const auto from : kinds)
         for (const auto to : kinds) best.GetOrAdd(from).Add(to, 0);
     for (const ExchangePair& pair : General().ExchangeRates) {

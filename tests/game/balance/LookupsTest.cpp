@@ -213,7 +213,7 @@ TEST_F(LookupsTest, DescribeGlyphs) {
     EXPECT_EQ(Manager.GetGlyphEffect(CharacterEffectType::Life01, 3)->CharacterEffectType, CharacterEffectType::Life01);
     EXPECT_EQ(Manager.GetGlyphCraftCost(GlyphActivity::Active), 7);
     EXPECT_THROW(Manager.GetGlyphType(CharacterEffectType::Life02), base::ArgumentOutOfRangeException);
-    EXPECT_THROW(Manager.GetGlyphType(CharacterEffectType::Shield), base::KeyNotFoundException); // no shield glyph is passive
+    EXPECT_THROW(Manager.GetGlyphType(CharacterEffectType::Shield), base::KeyNotFoundException); // none is passive
 }
 
 TEST_F(LookupsTest, PriceTimeAndMoney) {

@@ -95,8 +95,7 @@ TEST_F(HttpUtilsTest, PacksWhatTheServersRead) {
     const base::HttpForm form = Utils::PackData(values, DataType::EditorToServer, Protection::Sign | Protection::RSA);
     ASSERT_EQ(form.size(), 2u);
     const base::Bytes answer = Signed(base::FromBase64(form[0].second));
-    EXPECT_EQ(ErrorOf(answer, Protection::Sign | Protection::RSA), Error::DecodingJSONError); // decrypted, but not a valid
-                                                                                              // answer
+    EXPECT_EQ(ErrorOf(answer, Protection::Sign | Protection::RSA), Error::DecodingJSONError); // no valid answer
     EXPECT_EQ(ErrorOf(Signed(base::AsBytes("axe")), Protection::Sign | Protection::RSA), Error::DecryptingError);
     EXPECT_TRUE(ZR_Core::ZRCryptoUtils::VerifySign(base::AsBytes(form[0].second), base::FromBase64(form[1].second),
                                                    DataType::ServerAnswer));
