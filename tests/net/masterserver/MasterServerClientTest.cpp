@@ -216,7 +216,7 @@ TEST_F(MasterServerClientTest, WorksOverRealConnections) {
     start();
     client.FindGame(1, "token");
     AwaitEvents(2);
-    for (const auto& connection : server->Connection->ClientConnections()) connection->Dispose(); // simulates a network failure
+    for (const auto& connection : server->Connection->ClientConnections()) connection->Dispose(); // network failure
     AwaitEvents(4);
     start();
     const auto host = base::Make<HostInfo>();

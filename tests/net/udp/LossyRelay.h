@@ -79,7 +79,7 @@ private:
         socklen_t size = sizeof sender;
         datagram.resize(
             recvfrom(from.Socket, datagram.data(), datagram.size(), 0, reinterpret_cast<sockaddr*>(&sender), &size));
-        const bool isConnecting = (datagram[0] & 0x0F) == 0x0F && datagram[1] == '\xFF'; // it has no sequence number yet
+        const bool isConnecting = (datagram[0] & 0x0F) == 0x0F && datagram[1] == '\xFF'; // without a sequence number
         if (isConnecting) from.Other = sender;
         return sender.sin6_port == from.Other.sin6_port ? datagram : "";
     }

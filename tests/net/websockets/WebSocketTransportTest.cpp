@@ -162,7 +162,7 @@ TEST(WebSocketTransport, WaitsForASlowPeerWhenItCloses) {
     message->Bytes->Bytes.WriteBytes(base::Bytes(Size));
     Wait(peer.Transport->PushSendMessageTaskAsync(message));
     const Task<bool> closing = peer.Transport->TryClose(NetTransportCloseStatus::NormalClosure, "bye");
-    constexpr size_t Part = 500'000; // exceeds the system's buffers, so that each message needs a new request
+    constexpr size_t Part = 500'000; // exceeds all system buffers, so that each message needs a new request
     for (size_t read = 0; read + Part < Size; read += Part) {
         EXPECT_EQ(peer.Read(Part).size(), Part);
         clock.Advance(std::chrono::seconds(4));
