@@ -129,7 +129,7 @@ public:
             m_village.Change = [type = choice.Hero](VillageSessionDesc& village) {
                 StoredVillage::SendOnly(village, type);
             };
-        Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = !choice.IsNewcomer; // otherwise it is asked first
+        Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = !choice.IsNewcomer; // or it asks first
         Profile::Instance().MiscSettings.AccountExtra.FatalityEnabled = choice.IsAgainstOthers;
         m_program.Start();
         if (choice.IsNewcomer) {
