@@ -26,13 +26,13 @@ struct KnorrTest : testing::Test {
 TEST_F(KnorrTest, SacksAreSoldInSizes) {
     AdjustStore({.MaterialSacks = {{ResourceType::Silver, SackStoreType::Small, 3, 40}},
                  .RuneSacks = {{ResourceType::Premium, SackStoreType::Large, 5, 201}}});
-    TestVillage shopper; // the store has its prices from the login
+    TestVillage shopper; // the store sets its prices at the login
     Knorr& knorr = shopper.VillageController->Knorr();
     ASSERT_TRUE(knorr.IsBuyResourcesSacksAllowed(CraftingResourceType::Material, SackStoreType::Small));
     knorr.BuyResourcesSacks(CraftingResourceType::Material, SackStoreType::Small);
     EXPECT_EQ(shopper.VillageController->Silver(), Owner.Silver() - 40);
     EXPECT_EQ(knorr.MaterialsSackCount(), 3);
-    EXPECT_FALSE(knorr.IsBuyResourcesSacksAllowed(CraftingResourceType::Rune, SackStoreType::Large)); // 200 gold
+    EXPECT_FALSE(knorr.IsBuyResourcesSacksAllowed(CraftingResourceType::Rune, SackStoreType::Large)); // it costs 200 gold
     EXPECT_FALSE(knorr.IsBuyResourcesSacksAllowed(CraftingResourceType::Undefined, SackStoreType::Large));
     EXPECT_TRUE(knorr.IsUnpackResourcesSacksAllowed(CraftingResourceType::Material, 3));
     EXPECT_FALSE(knorr.IsUnpackResourcesSacksAllowed(CraftingResourceType::Material, 4));
@@ -55,7 +55,7 @@ TEST_F(KnorrTest, SacksHoldWhatTheBalanceSays) {
                   {MaterialQuality::Brilliant, 2}, {MaterialQuality::Ordinary, 6}, {MaterialQuality::Trash, 12}}));
     EXPECT_EQ(Building.MaterialsSackCount(), 3);
 
-    const auto runes = Building.UnpackRunesSacks(2); // more special ones than a sack has room for
+    const auto runes = Building.UnpackRunesSacks(2); // more special runes than a sack can contain
     EXPECT_THAT(runes.ConvertAll([](const RuneDesc& rune) { return rune.Count; }), ElementsAre(4));
     EXPECT_EQ(Building.RunesSackCount(), 3);
     EXPECT_THROW(Building.UnpackRunesSacks(-1), BX::Core::AssertionException);
@@ -75,7 +75,7 @@ TEST_F(KnorrTest, RingsAndHeadsStayWithThePlayer) {
     const auto head = BalanceManager::Instance().DrakkarHeads[1];
     Building.BuyDrakkarHead(head, true);
 
-    // A ring that two statuses have comes twice, and no more often with each login.
+    // A ring that belongs to two titles exists twice, but isn't duplicated at each login.
     TestVillage later(TestVillage(Village.Packed()).Packed());
     const Knorr& knorr = later.VillageController->Knorr();
     EXPECT_THAT(knorr.OwnedRingTypes(),
@@ -83,13 +83,13 @@ TEST_F(KnorrTest, RingsAndHeadsStayWithThePlayer) {
     EXPECT_EQ(knorr.CurrentRingType(), VIPRingType::BrynhildrRing);
     EXPECT_TRUE(knorr.IsHeadOwned(*head));
 
-    // Nor is lost what the balance lacks for a time.
+    // Items that are temporarily missing in the balance must be kept too.
     const VillageSessionDesc stored = Village.Packed();
     Village.World->Adjust(&BalanceManager::VIPRings, [](auto& rings) { rings.Clear(); });
     Village.World->Adjust(&BalanceManager::DrakkarHeads, [](auto& heads) { heads.Clear(); });
     const KnorrDesc kept = TestVillage(stored).Packed().VillageDesc.KnorrDesc;
     EXPECT_THAT(kept.OwnedRingTypes, ElementsAre(VIPRingType::BrynhildrRing, VIPRingType::StiresmanDefault));
-    EXPECT_THAT(kept.OwnedHeadTypes, ElementsAre(DrakkarHeadType{}, head->Type)); // everybody has the first
+    EXPECT_THAT(kept.OwnedHeadTypes, ElementsAre(DrakkarHeadType{}, head->Type)); // every player has the first one
 }
 
 TEST_F(KnorrTest, SomeThingsAreForBetterShipsAndPlayers) {
