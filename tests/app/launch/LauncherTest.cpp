@@ -144,8 +144,7 @@ TEST_F(LauncherTest, RestartsAndQuitLeaveNothingBehind) {
         return taken;
     };
     Taken before, after;
-    for (const int restarts : {1, 1, 1, 100}) // the first two runs allocate what is only allocated once, such as names
-                                              // for stack traces
+    for (const int restarts : {1, 1, 1, 100}) // the first two runs also make one-time allocations, such as symbol names
         before = std::exchange(after, measure(restarts));
     EXPECT_EQ(after.Running, before.Running);
     EXPECT_EQ(after.AfterQuit, before.AfterQuit);
