@@ -226,8 +226,7 @@ TEST_F(ScenarioTest, GuardsRunToTheirGateWhenItBreaks) {
     CharacterHuman& raider =
         **Battle().CharacterManager->Objects.Find([](const auto& human) { return human->IsPlayer(); });
     for (const auto& human : Battle().CharacterManager->Humans())
-        if (!human->IsNPC() && human.Get() != &raider) human->SetActive(false); // so that no other character distracts
-                                                                                // it
+        if (!human->IsNPC() && human.Get() != &raider) human->SetActive(false); // so that it isn't distracted
     CharacterHuman& guard = **Battle().CharacterManager->Objects.Find(
         [&](const auto& human) { return human->IsNPC() && distance(*human) < 6; });
     guard.Relocate({-3.4f, 4, 20});
