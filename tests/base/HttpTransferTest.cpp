@@ -107,8 +107,7 @@ TEST_F(HttpTransferTest, FollowsRedirectsToALimit) {
 }
 
 TEST_F(HttpTransferTest, KeepsWhatIsSecureSecure) {
-    const WebServer server(Locations); // a separate server: other tests would see the connections that this one keeps
-                                       // open
+    const WebServer server(Locations); // its own server: others would see the connections that this test keeps open
     const auto trust = [](const ServerCertificate&) { return true; };
     HttpTransfer::SetCertificateCheck(trust);
     EXPECT_THAT(Get(server.SecureUrl("/downgrade")).Error, HasSubstr("not supported"));
