@@ -27,8 +27,7 @@ void CompareTimes(CmdStartGameDesc& host, CmdStartGameDesc& client) {
     std::vector<float> there, here;
     ForEachTime(host, [&](float time) { there.push_back(time); });
     ForEachTime(client, [&](float time) { here.push_back(time); });
-    for (size_t i = 0; i < std::min(there.size(), here.size()); ++i) // one of them may not know yet what has just
-                                                                     // happened
+    for (size_t i = 0; i < std::min(there.size(), here.size()); ++i) // one of them may not know the latest events yet
         if (std::max(there[i], here[i]) > host.CurrentBattleTime - Latest) there[i] = here[i] = 0;
     EXPECT_THAT(here, testing::Pointwise(testing::FloatNear(Latest), there));
     EXPECT_GT(client.CurrentBattleTime, host.CurrentBattleTime);

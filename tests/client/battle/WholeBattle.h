@@ -32,8 +32,7 @@ struct PlayedProgram {
         if (window) {
             Program->Application.reset();
             engine::Offscreen::Start(Program->Application, *window);
-            Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true; // otherwise the player is asked
-                                                                                       // first
+            Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true; // or the game asks first
         }
         Program->Start();
     }

@@ -185,7 +185,7 @@ TEST_F(ClanPlayer, DISABLED_LivesWithAClan) {
     }
     Meet();
 
-    if (!IsAnn) { // he asks to join, and then only waits
+    if (!IsAnn) { // Bob asks to join, and then only waits
         PressOn("window/tabs/search");
         Front()->GetObject().Find("window/search/line/name")->Get<engine::InputField>()->SetText("wolves");
         PressOn("window/search/line/search");

@@ -392,8 +392,7 @@ struct Impatience {
     std::vector<engine::Key> Keys;
 };
 struct ImpatientPlayerTest : BattleScreensTest, testing::WithParamInterface<Impatience> {
-    ImpatientPlayerTest() : BattleScreensTest(Vector2i(320, 180)) {} // without a window, there is no delay before the
-                                                                     // result
+    ImpatientPlayerTest() : BattleScreensTest(Vector2i(320, 180)) {} // without a window, the result isn't delayed
 };
 
 TEST_P(ImpatientPlayerTest, SeesTheResultAllTheSame) {

@@ -50,8 +50,7 @@ struct InputControllerTest : TrainingBattleTest {
         WaitUntil([&] { return CursorController::Inited(); }, [&] { Application.Step(); });
         SendHero();
         Battle->SceneController->BehaviourManager()->RemoveListener();
-        for (const auto& human : Battle->BattleController->CharacterManager->Humans()) // and they don't stand next to
-                                                                                       // it
+        for (const auto& human : Battle->BattleController->CharacterManager->Humans()) // and they keep away from it
             if (human != &Hero())
                 human->Relocate(human->Position() + Vector3f(0, 0, human->Position().Z > 0 ? 20 : -20));
     }

@@ -96,7 +96,7 @@ struct LoginRoadTest : ServersTest {
     struct Keys {
         Keys() {
             EngineStaticSettings::Init();
-            Aldermoor::Logging::AotLog::SetLogger({}); // nobody reads the log
+            Aldermoor::Logging::AotLog::SetLogger({}); // the log isn't needed
         }
     };
     const Keys Client;

@@ -70,8 +70,7 @@ struct AtHome : OwnTime, ByHand {
             // The host counts a battle before its results are shown, and stops counting finished tasks. The client
             // alone records ranks.
             static const std::regex Done(R"-("CurrentScore":\d+,"RewardTaken":true|"TotalBestGeneralRank":\d+)-");
-            for (auto& hero : village.Characters) // the host sends the previous dice with each throw, but not at the
-                                                  // login
+            for (auto& hero : village.Characters) // the host sends previous dice with each throw, but not at the login
                 hero.PreviousHealthDiceValue = hero.PreviousDamageDiceValue = hero.PreviousAbility1DiceValue =
                     hero.PreviousAbility2DiceValue = 0;
             return std::regex_replace(std::regex_replace(Comparable(village), Moment, "a moment"), Done, "done");

@@ -21,8 +21,7 @@ struct ByHand : testing::Test {
         Game.emplace();
         Game->Application.reset();
         engine::Offscreen::Start(Game->Application, Window);
-        Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true; // otherwise the player is asked
-                                                                                   // first
+        Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true; // or the game asks first
     }
     void End() {
         ZRApplication::BeginRestart();

@@ -50,8 +50,7 @@ TEST_F(RoundsTest, LeadFromTheVillageIntoABattleAndHome) {
         Settle();
         PressFirst("play");
         WaitFor("BattleQueuePanel");
-        SubpanelsContainer::Open(PanelType::CommunicationsPanel); // stays in the chat until the battle starts, since no
-                                                                  // other player has to accept
+        SubpanelsContainer::Open(PanelType::CommunicationsPanel); // chats until the battle starts: nobody has to accept
         WaitFor("BattleSubpanels");
         while (Seen() == "BattleSubpanels") { // the button takes a while to appear
             Play(1);

@@ -29,8 +29,7 @@ using namespace std::chrono_literals;
 using namespace ZR_MultiplayerCore;
 using BX::Network::CmdDesc;
 
-constexpr char BobsWay[] = "TWO_CLIENTS"; // environment variable with the servers' address, the player, and whom they
-                                          // meet
+constexpr char BobsWay[] = "TWO_CLIENTS"; // environment variable: the servers' address, the player, and the other one
 
 struct TwoClientsTest : ServersTest {
     struct Player {

@@ -101,8 +101,7 @@ struct FriendsEvening {
     }
     void ComeHome() {
         Until("comes home", [] { return IsIn(GameState::Village); });
-        Workflow().Guest = base::Make<base::Object>(); // otherwise a game without a window would search for a battle
-                                                       // immediately
+        Workflow().Guest = base::Make<base::Object>(); // or a game without a window would search immediately
         Until("is at home", [] { return !Workflow().LevelLoadingTracker.IsTracking(); });
         Workflow().Guest = nullptr;
         SoundManager::Instance().SetVoiceIncomingEnabled(true);
