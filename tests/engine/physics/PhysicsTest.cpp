@@ -120,8 +120,7 @@ TEST_F(WalkerTest, StaysOnAHillsideWhereverHeIsPutOnIt) {
     side.Add<MeshCollider>().SetSurface(hill);
     for (float z = 21; z < 29; z += 0.1f) {
         const float height = (z - 20) * 0.4f;
-        Walker.GetObject().SetPosition({0, height, z}); // starts at ground height, so that the capsule's round end is
-                                                        // in the ground
+        Walker.GetObject().SetPosition({0, height, z}); // at ground height, so its round end is in the ground
         Walker.Move({0, -0.4f, 0});
         EXPECT_NEAR(Walker.GetObject().Position().Y, height, 0.1f);
     }

@@ -35,8 +35,7 @@ TEST(PictureSheetsTest, BattlesThatLoadOthersOfAboutTheSameSizesTakeNoMoreSheets
             level.Add(sheets, {side, side});
         }
         last = std::max(last, level.LastSheet);
-        if (battle < 8) kept.push_back(level.Pictures[7 * battle]); // these pictures keep their atlases from becoming
-                                                                    // empty
+        if (battle < 8) kept.push_back(level.Pictures[7 * battle]); // so that their atlases are never empty
         sheets.TakeArrivals();
     }
     EXPECT_LE(last + 1, 4); // one, and three low ones
