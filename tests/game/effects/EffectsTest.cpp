@@ -386,8 +386,7 @@ TEST(Effects, HaveTheSameIdsWhereSomebodyIsMissing) {
     const auto desc = EffectField::DescOf(CharacterEffectType::VulnerabilityFearWave);
     EXPECT_FALSE(CharacterEffectExtensions::CreateEffect(desc, field.Hero->UID(), 12345, field.Now)); // exists elsewhere
     EXPECT_EQ(field.Start(desc)->UID(), last + 2);
-    field.Start(CharacterEffectType::MoreExperience, R"({"CharacterDBID":12345})"); // for a hero that doesn't exist
-                                                                                    // here
+    field.Start(CharacterEffectType::MoreExperience, R"({"CharacterDBID":12345})"); // for a hero who isn't here
     EXPECT_EQ(field.Start(desc)->UID(), last + 3);
 }
 
