@@ -47,8 +47,7 @@ constexpr char Ended[] = "The remote party closed the WebSocket connection witho
 
 TEST(WebSocket, JoinsWhatComesInPieces) {
     const std::string large(70'000, 'x');
-    const std::string frames = "\x02\x03one\x89\x02hi\x00\x00\x80\x04 two"s // a message in three parts, with a ping in
-                                                                            // between
+    const std::string frames = "\x02\x03one\x89\x02hi\x00\x00\x80\x04 two"s // a message in three parts, a ping inside
                                "\x82\x00"s                                  // an empty message
                                "\x82\x7F\x00\x00\x00\x00\x00\x01\x11\x70"s +
                                large +               // with a length of 8 bytes
