@@ -90,8 +90,7 @@ TEST_F(MultiPlayerSession, PreparesCharactersBeforeTheyCome) {
     EXPECT_EQ(player->CharacterUID(), 7u);
     EXPECT_EQ(player->CurrentGameState, SessionInfo::GameState::Respawn);
     EXPECT_EQ(Battle().TargetController->LastTargetUid, nextUid + 1); // as on the battle host
-    prepare(8, 2);                                                    // the host waits for this, so the client tries
-                                                                      // again
+    prepare(8, 2);                                                    // the host is waiting, so the client retries
     prepare(9, 99);
     EXPECT_THAT(Prepared, testing::ElementsAre(7, 8));
     EXPECT_TRUE(Hosted->AsyncContainer.AsyncControllers().empty());
