@@ -73,8 +73,7 @@ private:
         if (const auto* button = dynamic_cast<const InputableItem*>(item.Get());
             button && IsOnPad(button->ButtonName()))
             m_found.insert(button->Control().Get());
-        if (dynamic_cast<const GamepadCharacterRotator*>(item.Get())) // its stick does what a finger does by turning
-                                                                      // the hero
+        if (dynamic_cast<const GamepadCharacterRotator*>(item.Get())) // its stick turns the hero, as fingers do
             m_found.insert(dynamic_cast<const UIBehaviourBase&>(*item).GetObject().Parent()->Get<Control>().Get());
         const auto step = [this](const auto* group) {
             if (!group) return;

@@ -291,8 +291,7 @@ private:
         const Rect seen = Seen(piece);
         if (IsEmpty(seen)) return;
         if (!piece.IsScrolled && !Covers(piece.Window, piece.Area)) Add(piece, "lies outside");
-        const bool isForFingers = bool(piece.Object->Get<engine::Collider2D>()); // otherwise only gamepads use the
-                                                                                 // control
+        const bool isForFingers = bool(piece.Object->Get<engine::Collider2D>()); // otherwise only for gamepads
         if (isForFingers && !IsReachedAt(piece, seen.At(0.5f, 0.5f)) && !IsReachedAt(piece, seen.At(0.15f, 0.15f)))
             Add(piece, "can't be touched");
         for (size_t other = 0; other < m_pieces.size(); ++other)

@@ -112,8 +112,7 @@ TEST_F(OptionsPanelTest, GraphicsCountOnceTheyWereTried) {
     TapOn(*Preset(3).GetObject().Find("more"));
     TakePicture("OptionsOwnGraphics");
     const QualityValues& own = quality.CustomQuality()->PendingQualitySettings();
-    const auto shadows = own.Shadows.CombinedShadowQuality(); // the player's own settings, whatever preset was selected
-                                                              // before
+    const auto shadows = own.Shadows.CombinedShadowQuality(); // the player's settings, not those of a selected preset
     for (const char* widget : {"custom/cells/grass/toggle", "custom/cells/shadows/choice/press",
                                "custom/cells/rate/slider", "custom/water/toggle_2"})
         TapOn(widget);

@@ -90,8 +90,7 @@ struct StoreTest : LivelyVillage {
     static VillageSubpanels& Halves() { return *VillageSubpanels::Current(); }
     BXList<engine::Handle<EquipmentScrollItem>> Rows() const {
         auto rows = List().GetObject().GetAllBelow<EquipmentScrollItem>(engine::Inactive::Included);
-        std::ranges::sort(rows, {}, [](const auto& row) { return row->Index; }); // rows outside of the window have
-                                                                                 // another order
+        std::ranges::sort(rows, {}, [](const auto& row) { return row->Index; }); // hidden rows have another order
         return rows;
     }
     HeroOfTest& ShowHero(CharacterViewType type) {
@@ -128,8 +127,7 @@ TEST_F(StoreTest, ShowsEachItemAndTheFreePlaces) {
     EXPECT_EQ(shown, Items().Inventory().Values());
     EXPECT_EQ(Rows().Count(), 15);
     const ZR_Core::EquipmentItemDesc first = *shown[0];
-    for (int32_t id = 1; Rows().Count() < 17; ++id) { // more than the store has space for, because reforgings were
-                                                      // cancelled
+    for (int32_t id = 1; Rows().Count() < 17; ++id) { // more than the store can hold, after cancelled reforgings
         ZR_Core::EquipmentItemDesc item = first;
         item.DBID = 200'000 + id;
         Items().AddUnequippedItemToInventory(item, false);

@@ -194,8 +194,7 @@ TEST_F(TasksTest, ATaskLeadsToItsPlace) {
     BX::Core::SingletonManual<IVillageHeader>::SetInstance(&header);
     Give(UpgradeShip);
     auto& screen = Open();
-    World->Clock.Advance(std::chrono::seconds(1)); // a reward can't be claimed again within the same second, even by
-                                                   // another test
+    World->Clock.Advance(std::chrono::seconds(1)); // another test may have claimed a reward in this second
     TapOn(screen, Part(*Rows(screen, "general")[0], "go"));
     EXPECT_EQ(header.Building, VillageBuildingType::Shipyard);
     BX::Core::SingletonManual<IVillageHeader>::SetInstance(nullptr);
