@@ -157,8 +157,7 @@ TEST(Gateway, AnswersOnOtherMachinesOnlyFriends) {
             return error.Response ? error.Response->Code : 0;
         }
     };
-    setenv("https_proxy", "http://127.0.0.1:9", 1); // the proxy of the player's network, which doesn't know this
-                                                    // machine
+    setenv("https_proxy", "http://127.0.0.1:9", 1); // the player's own proxy, which can't reach this machine
     base::InviteKey key = door.Key->Invite();
     EXPECT_EQ(ask(base::HttpRequest::Get(door.LinkWith(key) + "/clans")), 200);
     EXPECT_EQ(connect(door.LinkWith(key)), 101);

@@ -409,8 +409,7 @@ TEST_F(LobbyTest, AGroupFightsOnOneSide) {
 
     getReady();
     for (const auto* player : {&m_ann, &m_bob, &cid})
-        Servers->Realm->Villages->In(player->Info.ID, [](HostVillage& village) { // new players get silver in each
-                                                                                 // battle
+        Servers->Realm->Villages->In(player->Info.ID, [](HostVillage& village) { // new players get some in each battle
             village.VillageController->AddPlayerStatistics(StatisticsActionType::TotalBattles, 100);
         });
     Seeker bob(*this, m_bob);

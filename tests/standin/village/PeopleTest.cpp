@@ -168,8 +168,7 @@ TEST_F(PeopleTest, GreetAnswerAndTalk) {
     EXPECT_TRUE(Within([&] { return !Read.empty(); })) << "nobody has said a word";
     EXPECT_TRUE(Within([&] { return Read.Exists(Names); }));
     const PlayerCard friendly = *Servers->Players->Find(SomebodyAwake());
-    for (int i = 0; i < 12; ++i) { // the bot has sent the last message, and answers again, even after it has used all
-                                   // of its texts
+    for (int i = 0; i < 12; ++i) { // the bot answers again, even after it has used all of its texts
         Read.Clear();
         MyLine.Send<CmdSendChannelChatMessageDesc>([&](auto& wish) {
             wish.ChannelID = Chats::Region;

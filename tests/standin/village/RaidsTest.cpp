@@ -25,8 +25,7 @@ TEST_F(RaidsTest, AreFoughtWhileTheirPlayerIsInBattle) {
     In(ann, [](HostVillage& village) {
         village.SetCurrentRaidProgress(1);
         for (auto& raid : village.RaidController->ProgressDesc.RaidProgressDescs)
-            for (int32_t i = 0; i < 200; ++i) raid.RaidCharacters.Add({.Metascore = 1}); // much weaker than the player's
-                                                                                         // heroes
+            for (int32_t i = 0; i < 200; ++i) raid.RaidCharacters.Add({.Metascore = 1}); // much weaker than the player
     });
     const auto raid = [&] {
         return In(ann, [](HostVillage& village) { return village.RaidController->GetProgressByDescID(1); });

@@ -162,8 +162,7 @@ TEST_F(VillageHostTest, WhoComesBackHasTheVillageOfHisHost) {
         compare();
         for (int32_t battle = 0; battle < 6; ++battle) client.Fight();
         std::string reason;
-        for (const int32_t task : copy.TaskController->GeneralTasks().Keys()) // so that the player gets others, of all
-                                                                              // types
+        for (const int32_t task : copy.TaskController->GeneralTasks().Keys()) // so that others of all types follow
             if (copy.TaskController->CanTakeTaskReward(task, reason)) client.TakeTaskReward(task);
         client.Forge(Servers->Realm->Villages->In(ann.Info.ID, ItemToForge));
         for (int32_t second = 0; second < 3; ++second) {
