@@ -72,8 +72,7 @@ TEST_F(TutorialManagerTest, ABattleOutlivesItsHost) {
     MultiPlayerManager::Instance().DisconnectFromHost();
     Play(0.5);
     EXPECT_FALSE(HasVillage());
-    MainManager::Instance()->Workflow().LoadVillageAfterTutorial(); // the player wants to go back to the village, and
-                                                                    // has to wait
+    MainManager::Instance()->Workflow().LoadVillageAfterTutorial(); // the player wants to go back, and has to wait
     Play(0.5);
     ASSERT_TRUE(Tutorial().CurrentScreen());
     FollowUntil([] { return !Tutorial().CurrentScreen(); });

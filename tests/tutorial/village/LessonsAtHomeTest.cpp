@@ -113,8 +113,7 @@ struct LessonsAtHome : LessonTest {
             ExpectEqualVillages();
         }
         EXPECT_TRUE(IsLed() || !Tutorial().InputLocker().IsLocked());
-        if (Lessons().CurrentPackageID() == package && !HasFailure()) FollowPackage(package); // the package has several
-                                                                                              // lessons
+        if (Lessons().CurrentPackageID() == package && !HasFailure()) FollowPackage(package); // it has several lessons
     }
     /// Changes the village on the host, before the player logs in again.
     void ChangeAtHost(const std::function<void(VillageController&)>& change) {
