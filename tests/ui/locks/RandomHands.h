@@ -20,8 +20,7 @@ public:
     void Listen(const engine::SceneObject& screen) {
         constexpr auto All = engine::Inactive::Included;
         for (const auto& control : screen.GetAllBelow<BX::Core::Engine::UILegacy::Control>(All))
-            if (control->EventDown || control->EventClick) Note(control->EventDown, *control); // otherwise it only covers other
-                                                                                               // widgets
+            if (control->EventDown || control->EventClick) Note(control->EventDown, *control); // others only cover
         for (const auto& button : screen.GetAllBelow<engine::Button>(All)) Note(button->EventClicked, *button);
         for (const auto& toggle : screen.GetAllBelow<engine::Toggle>(All)) Note(toggle->EventChanged, *toggle);
         for (const auto& slider : screen.GetAllBelow<engine::Slider>(All)) Note(slider->EventChanged, *slider);
