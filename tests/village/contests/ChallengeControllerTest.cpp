@@ -79,8 +79,7 @@ TEST_F(ChallengeControllerTest, EachRewardIsPaidOnce) {
 TEST_F(ChallengeControllerTest, ARewardThatCannotBeGivenHoldsUpNoOther) {
     Owner.Arsenal().SyncCharacters({});
     auto result = Result(7);
-    result.GuaranteedReward = {8, 999, 1}; // valor for a swordsman, a reward that isn't in the balance any more, and
-                                           // silver
+    result.GuaranteedReward = {8, 999, 1}; // valor for a swordsman, a reward that the balance lacks, and silver
     Challenges.AddChallenge(Challenge(7));
     Challenges.JoinChallenge(result);
     const int32_t before = Owner.Silver();

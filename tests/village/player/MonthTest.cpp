@@ -201,8 +201,7 @@ TEST(Month, BringsSomethingNewAllTheTime) {
         BXList<std::string> news;
         for (const auto& [wish, price] : Wishes(played.Owner))
             if (price <= earned && known.insert(wish).second) news.Add(wish);
-        if (day <= 30) EXPECT_THAT(news, Not(IsEmpty())); // later, the player saves for things that were announced
-                                                          // before
+        if (day <= 30) EXPECT_THAT(news, Not(IsEmpty())); // later, the player saves for announced things
         EXPECT_GT(PriceOfTheRest(played.Owner), played.Owner.Silver()) << "he can have whatever he likes";
         PrintLine(day, played, std::exchange(earned, 0) / (day - std::exchange(lastDay, day)), news);
     }

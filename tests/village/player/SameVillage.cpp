@@ -17,8 +17,7 @@ std::string Comparable(VillageSessionDesc village) {
     village.BattleGroup.ReadyForBattleTime = {};
     village.GeneralSettings = {};
     village.LastWinDates = {};
-    village.VillageDesc.Metascore = village.VillageDesc.CharactersCount = 0; // the host calculates them for the
-                                                                             // rankings
+    village.VillageDesc.Metascore = village.VillageDesc.CharactersCount = 0; // the host sets them for the rankings
     return base::Replace(base::RecordText(village), "Z\"", "\""); // stored times don't include whether they are in UTC
 }
 
