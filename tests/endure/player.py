@@ -15,7 +15,7 @@ FAULTS = f"log_path={PROJECT}/build/endure.faults"
 VISIT = 40  # seconds in the village
 SENT = re.compile(r'Sent message\.\n\nProperties: .*?"TypeInfo":"Cmd(\w+?)Desc\[.*?"Url":"[^"]*/metagame/')
 QUESTION = "Show MessageBoard = ZR_Client.UI.ZRMessageBoardPanel"
-QUESTIONS = re.compile("Get|Sync|Can|Load|Save|Refresh|LogEvent|SetDeviceInfo")  # requests that the program sends by itself
+QUESTIONS = re.compile("Get|Sync|Can|Load|Save|Refresh|LogEvent|SetDeviceInfo")  # sent by the program itself
 
 
 def short_battles(folder, seconds):
