@@ -55,7 +55,8 @@ Gameplay WhoRaisesHisShip(int32_t league, bool isRaised) {
 }
 
 /// One of the first battles of a new account. It has what new players own, and is alone among bots. It is played either
-/// by a bot that counts as a player, or by SlowHands. The clock runs as fast as the battle can be simulated.
+/// by a bot that counts as a player, or by one that plays like a beginner. The clock runs as fast as the battle can be
+/// simulated.
 struct NewcomersBattleTest : testing::Test {
     static constexpr char Key[] = "key";
     static constexpr int32_t Account = 20001;
@@ -156,7 +157,7 @@ struct NewcomersBattleTest : testing::Test {
 /// The player's third battle, or the one after PLAYED others. In a hundred battles, a ship burns in eight of ten, and
 /// the player's team wins most: BATTLES=100 runs that many, and ARENA=Trollheim uses another arena than Breendalen. A
 /// few battles only show that the player can fight. LEAGUE=7 plays as somebody who upgrades their ship in that league,
-/// RAISED=1 with the upgraded one, and SLOW=1 with SlowHands. "tools/even 7" measures all of these.
+/// RAISED=1 with the upgraded one, and SLOW=1 with the beginner's bot. "tools/even 7" measures all of these.
 TEST_F(NewcomersBattleTest, HasAGoalInReach) {
     constexpr int Enough = 100;
     const int battles = Wish("BATTLES", 1), league = Wish("LEAGUE", 0);
@@ -175,7 +176,7 @@ TEST_F(NewcomersBattleTest, HasAGoalInReach) {
     EXPECT_GE(won, battles * (league ? 0.35 : 0.5));
 }
 
-/// The results of SlowHands in some battles.
+/// The results of the beginner's bot in some battles.
 struct Summary {
     explicit Summary(const std::vector<NewcomersBattleTest::Outcome>& battles) : Battles(double(battles.size())) {
         std::vector<float> lives;
