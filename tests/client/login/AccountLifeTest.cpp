@@ -45,7 +45,7 @@ struct AccountLifeTest : testing::Test {
         Program.emplace();
         Program->Application.reset();
         engine::Offscreen::Start(Program->Application, {64, 36});
-        Account().IsPrivacyPolicyAccepted = true;                                                // or the game asks first
+        Account().IsPrivacyPolicyAccepted = true;                                                // or it asks first
         BX::Core::Engine::LocalPrefs().SetInt(QualityManager::SelectedQualitySettingsString, 1); // the fastest preset
         Program->Start();
     }

@@ -5,7 +5,7 @@
 /// What a server does instead of answering.
 ENUM(Trouble, uint8_t, None, Dies, Hangs, SendsRubbish)
 
-/// Describes when the server fails: with answer number `Answer`, and from then on.
+/// Describes how a server fails, and with which of its answers this starts. It doesn't recover afterwards.
 struct Plan {
     Trouble What{};
     int Answer = std::numeric_limits<int>::max();

@@ -26,7 +26,7 @@ struct LineupTest : ShownBattle {
     static BXList<engine::Handle<BattleCharacterScrollItem>> Heroes(int32_t slot) {
         return At("slot" + base::ToText(slot) + "/heroes").GetAllBelow<BattleCharacterScrollItem>();
     }
-    /// The slot number of the player's hero; Other() is that of the companion.
+    /// The slot numbers of the player's hero and of the companion.
     int32_t Own() const { return Slot(1).Character() == Input.Player() ? 1 : 2; }
     int32_t Other() const { return 3 - Own(); }
 
