@@ -384,7 +384,7 @@ TEST(Effects, HaveTheSameIdsWhereSomebodyIsMissing) {
     EffectField field;
     const uint32_t last = field.Battle().CharacterEffectManager->LastEffectUID;
     const auto desc = EffectField::DescOf(CharacterEffectType::VulnerabilityFearWave);
-    EXPECT_FALSE(CharacterEffectExtensions::CreateEffect(desc, field.Hero->UID(), 12345, field.Now)); // exists elsewhere
+    EXPECT_FALSE(CharacterEffectExtensions::CreateEffect(desc, field.Hero->UID(), 12345, field.Now)); // others know it
     EXPECT_EQ(field.Start(desc)->UID(), last + 2);
     field.Start(CharacterEffectType::MoreExperience, R"({"CharacterDBID":12345})"); // for a hero who isn't here
     EXPECT_EQ(field.Start(desc)->UID(), last + 3);

@@ -251,7 +251,7 @@ TEST_F(RespawnControllerTest, LetsTheNextOneWait) {
     Kill(hero);
     const float death = Field.Now;
     EXPECT_TRUE(Respawn->HasDeathTimer(Account, 0) && Respawn->IsSlotOccupied(Account, 0));
-    while (Respawn->IsSlotOccupied(Account, 0) && Field.Now < death + 30) Field.Run(Fight::Step); // until the body is gone
+    while (Respawn->IsSlotOccupied(Account, 0) && Field.Now < death + 30) Field.Run(Fight::Step); // the body stays
     const float passed = Field.Now - death;
     EXPECT_NEAR(Respawn->GetRemainingRespawnTime(Account, 0), settings.RespawnTime - passed, 0.02f);
     Ship->OnBreak({}, false);
