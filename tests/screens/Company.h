@@ -9,7 +9,7 @@
 #include "game/data/kinds/PlayerLooks.h"
 #include "screens/LivelyVillage.h"
 
-/// Adds other players to a LivelyVillage. The screens show as many of them as possible, with names of maximum length.
+/// Adds other players to the village. The screens show as many of them as possible, with names of maximum length.
 struct Company : LivelyVillage {
     Company() {
         BeInvited();
