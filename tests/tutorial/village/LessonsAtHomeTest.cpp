@@ -93,7 +93,7 @@ struct LessonsAtHome : LessonTest {
         refusals.Add(Tutorial().InputLocker().EventRefused, [] {
             EXPECT_FALSE(Arrow()) << "He has pressed what he was led to, and hears that it is too early";
         });
-        const auto plays = [=] { return IsLed() && Lessons().CurrentPackageID() == package; }; // or a package that follows
+        const auto plays = [=] { return IsLed() && Lessons().CurrentPackageID() == package; }; // or a later one
         while (plays() && !HasFailure()) {
             const int32_t screen = Lessons().CurrentScreenID();
             SCOPED_TRACE(base::Format("{0}_{1}", package, screen));
