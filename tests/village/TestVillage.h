@@ -17,7 +17,8 @@ public:
 
     /// Changes prices or rules until the last village of the test has been destroyed:
     ///
-    ///     village.World->Adjust(&BalanceManager::GeneralSettings, [](auto& settings) { settings.MaxChestsCount = 1; });
+    ///     village.World->Adjust(&BalanceManager::GeneralSettings,
+    ///                           [](auto& settings) { settings.MaxChestsCount = 1; });
     template <class M, class F> void Adjust(M ZR_Core::Managers::BalanceManager::*part, F change) {
         M& place = ZR_Core::Managers::BalanceManager::Instance().*part;
         m_before.emplace_back([&place, before = place] { place = before; });

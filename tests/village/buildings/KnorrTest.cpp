@@ -32,7 +32,7 @@ TEST_F(KnorrTest, SacksAreSoldInSizes) {
     knorr.BuyResourcesSacks(CraftingResourceType::Material, SackStoreType::Small);
     EXPECT_EQ(shopper.VillageController->Silver(), Owner.Silver() - 40);
     EXPECT_EQ(knorr.MaterialsSackCount(), 3);
-    EXPECT_FALSE(knorr.IsBuyResourcesSacksAllowed(CraftingResourceType::Rune, SackStoreType::Large)); // it costs 200 gold
+    EXPECT_FALSE(knorr.IsBuyResourcesSacksAllowed(CraftingResourceType::Rune, SackStoreType::Large)); // 200 gold
     EXPECT_FALSE(knorr.IsBuyResourcesSacksAllowed(CraftingResourceType::Undefined, SackStoreType::Large));
     EXPECT_TRUE(knorr.IsUnpackResourcesSacksAllowed(CraftingResourceType::Material, 3));
     EXPECT_FALSE(knorr.IsUnpackResourcesSacksAllowed(CraftingResourceType::Material, 4));

@@ -105,7 +105,7 @@ TEST_F(ChallengeControllerTest, GoesOnFromWhereItWasStored) {
     Challenges.AddChallenge(Challenge(8));
     VillageSessionDesc stored = Village.Packed();
     stored.ChallengesInitDesc.ChallengesToTakeReward = {{6, Result(6)}};
-    stored.ChallengesInitDesc.Challenges.Add({.ChallengeDesc = {.ID = 9, .BalanceID = 999}}); // isn't in the balance any more
+    stored.ChallengesInitDesc.Challenges.Add({.ChallengeDesc = {.ID = 9, .BalanceID = 999}}); // not in the balance
     const TestVillage later(stored);
     EXPECT_GT(later.VillageController->Silver() + later.VillageController->Gold(), Wealth());
     EXPECT_THAT(later.ChallengeController->Challenges().Keys(), ElementsAre(7, 8));

@@ -56,7 +56,7 @@ void Play(TestVillage& village, uint32_t seed) {
 
 TEST(VillageSession, GoesOnFromWhereItWasStored) {
     TestVillage village;
-    village.World->Adjust(&BalanceManager::GeneralTaskDescs, [](auto& tasks) { tasks.Clear(); }); // they are assigned by a host
+    village.World->Adjust(&BalanceManager::GeneralTaskDescs, [](auto& tasks) { tasks.Clear(); }); // a host adds them
     for (uint32_t seed = 0; seed < 10; ++seed) {
         Play(village, 2 * seed);
         village.World->Clock.Advance(7min);
