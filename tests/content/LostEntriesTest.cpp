@@ -12,7 +12,8 @@ namespace {
 using base::Json;
 using ZR_Core::Managers::BalanceManager;
 
-/// A list of the balance from which designers remove some entries: every nth one, starting with the first or a later one.
+/// A list of the balance from which designers remove some entries: every nth one, starting with the first or a
+/// later one.
 struct Loss {
     const char* File;
     size_t First, Each;
