@@ -328,7 +328,7 @@ inline std::span<const AllPages::Way> AllPages::Ways() {
          }},
         {"ShrinePanel", "item", [](AllPages& at) { at.ChooseItemForGlyph(false); }},
         {"ShrinePanel", "choice", [](AllPages& at) { at.ChooseItemForGlyph(true); }},
-        {"ProfileCollection", "emotes", [](AllPages& at) { at.Run(5), at.GoOn(); }}, // their pictures load slowly
+        {"ProfileCollection", "emotes", [](AllPages& at) { at.Run(5), at.GoOn(); }},       // their pictures load slowly
         {"KnorrAmmunition", "arms", [](AllPages& at) { at.Run(5), at.WaitForScreens(); }}, // the host is asked first
         {"ProfileAccount", "with_mail",
          [](AllPages& at) {
