@@ -70,8 +70,8 @@ template <class F> bool RunWithFullDisk(int step, F work) {
     return step < 0;
 }
 
-/// Covers every step in a single run, for work that takes long: calls `look` wherever the process could be killed. `look`
-/// may copy the files of the work.
+/// Covers every step in a single run, for work that takes long: calls `look` wherever the process could be killed.
+/// `look` may copy the files of the work.
 template <class F, class Look> void LookAtEachStep(F work, Look look) {
     RunTraced(work, [&](pid_t) { return look(), true; });
 }
