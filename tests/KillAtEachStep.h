@@ -11,7 +11,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-/// Whether others can see what a system call does: on the disk, or at the other end of a line.
+/// True if a system call has effects that others can see: on the disk, or at the other end of a connection.
 inline bool ChangesSomething(const __ptrace_syscall_info& call) {
     constexpr long Changes[] = {SYS_write,   SYS_pwrite64,       SYS_writev,    SYS_pwritev,   SYS_sendto,
                                 SYS_sendmsg, SYS_fsync,          SYS_fdatasync, SYS_ftruncate, SYS_truncate,
@@ -23,8 +23,8 @@ inline bool ChangesSomething(const __ptrace_syscall_info& call) {
     return std::ranges::find(Changes, number) != std::end(Changes);
 }
 
-/// Runs `work` in a process of its own. Before each of its steps, while it is stopped, `look` is called with its id;
-/// when that returns false, the process is killed. False when the work was done before.
+/// Runs `work` in a child process. Calls `look` with the process's id before each step, while the process is stopped;
+/// if it returns false, the process is killed. Returns false if the work finished first.
 template <class F, class Look> bool RunTraced(F work, Look look) {
     const pid_t child = fork();
     if (child == 0) {
@@ -51,17 +51,17 @@ template <class F, class Look> bool RunTraced(F work, Look look) {
     return true;
 }
 
-/// Runs `work` in a process of its own, which is killed before its step number `step`. What lies on the disk changes
-/// with system calls alone, so killing before each of them in turn shows everything that a kill can leave behind. False
-/// when the work was done before.
+/// Runs `work` in a child process and kills it before step number `step`. Only system calls change the disk, so killing
+/// the process before each of them covers every state that a kill can leave behind. Returns false if the work finished
+/// first.
 template <class F> bool RunKilledAtStep(int step, F work) {
     return RunTraced(work, [&](pid_t) { return step-- != 0; });
 }
 
-/// Runs `work` in a process of its own, and from its step number `step` on no file takes a byte more. False when the
-/// work was done before.
+/// Runs `work` in a child process in which no file can grow from step number `step` on. Returns false if the work
+/// finished first.
 template <class F> bool RunWithFullDisk(int step, F work) {
-    signal(SIGXFSZ, SIG_IGN); // as with a full disk, only the write fails
+    signal(SIGXFSZ, SIG_IGN); // as on a full disk, only the write fails
     RunTraced(work, [&](pid_t process) {
         constexpr rlimit Nothing{0, 0};
         if (step-- == 0) prlimit(process, RLIMIT_FSIZE, &Nothing, nullptr);
@@ -70,7 +70,8 @@ template <class F> bool RunWithFullDisk(int step, F work) {
     return step < 0;
 }
 
-/// The same in one run, for work that takes long: `look` is called where it could be killed, and may copy its files.
+/// Covers every step in a single run, for work that takes long: calls `look` wherever the process could be killed.
+/// `look` may copy the files of the work.
 template <class F, class Look> void LookAtEachStep(F work, Look look) {
     RunTraced(work, [&](pid_t) { return look(), true; });
 }

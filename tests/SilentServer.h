@@ -7,7 +7,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
-/// Takes connections, and never says a word.
+/// Accepts connections and never answers.
 class SilentServer {
 public:
     SilentServer() = default;
@@ -20,7 +20,7 @@ public:
         getsockname(m_socket, reinterpret_cast<sockaddr*>(&address), &size);
         return "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port));
     }
-    /// Somebody has come, at any time.
+    /// True if any client has ever connected.
     bool HasVisitor() const {
         pollfd news{m_socket, POLLIN, 0};
         return poll(&news, 1, 0) > 0;

@@ -6,13 +6,13 @@
 
 #include <stdlib.h>
 
-/// A fresh folder that goes away with this object.
+/// A new folder that is deleted with this object.
 struct TempFolder {
     TempFolder() : Path((std::filesystem::temp_directory_path() / "rimehold-XXXXXX").string()) {
         if (!mkdtemp(Path.data())) throw std::runtime_error("Can't make a folder for the test.");
     }
     ~TempFolder() {
-        std::error_code error; // programs that end now remove files of their own
+        std::error_code error; // processes that are just ending delete files of their own
         do std::filesystem::remove_all(Path, error);
         while (error == std::errc::no_such_file_or_directory);
     }

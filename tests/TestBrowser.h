@@ -6,7 +6,7 @@
 
 #include <cstdlib>
 
-/// Stands for the player's browser: it keeps the pages that the program opens, and does there what the test says.
+/// Replaces the player's browser: records the pages that the program opens, and fills them in as the test says.
 class TestBrowser {
 public:
     TestBrowser() {
@@ -17,11 +17,11 @@ public:
     TestBrowser(const TestBrowser&) = delete;
     ~TestBrowser() { setenv("PATH", m_path.c_str(), 1); }
 
-    /// From now on the browser doesn't start any more.
+    /// From now on, starting the browser fails.
     void Break() const { Write("exit 4"); }
-    /// The machine has no browser from now on.
+    /// From now on, no browser is installed.
     void Remove() const { setenv("PATH", m_folder.Path.c_str(), 1), std::filesystem::remove(m_folder / "xdg-open"); }
-    /// Each once. Empty while there is none.
+    /// Returns each page once, or an empty text if there is none.
     std::string TakePage() const {
         const std::string page = m_folder / "page";
         if (!std::filesystem::exists(page)) return "";
@@ -30,7 +30,8 @@ public:
         return address;
     }
 
-    /// Answers what the page asks, and follows it back to the program. Who signs in is a "person", or nobody.
+    /// Submits the form of a page and follows the redirect back to the program. The form's "person" signs in, or
+    /// nobody.
     static Duskel::Async::Task<base::HttpResponse> ChooseAsync(std::string page, base::HttpForm form) {
         auto choice = base::HttpRequest::Post(std::move(page), form);
         choice.RedirectLimit = 0;

@@ -4,7 +4,8 @@
 
 #include <filesystem>
 
-/// The texts of all files in a folder but those that are being written right now. None when there is no such folder.
+/// Returns the texts of all files in a folder, except those that are still being written. Returns an empty list if
+/// there is no such folder.
 inline std::vector<std::string> TextsIn(const std::filesystem::path& folder) {
     std::vector<std::string> texts;
     std::error_code notYet;
@@ -12,7 +13,7 @@ inline std::vector<std::string> TextsIn(const std::filesystem::path& folder) {
         if (file.path().extension() == ".new" || !file.is_regular_file(notYet)) continue;
         try {
             texts.push_back(base::ReadTextFile(file));
-        } catch (const base::FileNotFoundException&) { // it has got another name since, or is gone
+        } catch (const base::FileNotFoundException&) { // renamed or deleted in the meantime
         }
     }
     return texts;

@@ -1,6 +1,6 @@
 #include <sanitizer/allocator_interface.h>
 
-// For tests without AddressSanitizer: those that ask how much memory is taken hear of none.
+// For builds without AddressSanitizer: tests that ask for the allocated memory get 0.
 
 extern "C" {
 

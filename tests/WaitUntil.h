@@ -5,7 +5,7 @@
 #include <stdexcept>
 #include <thread>
 
-/// Goes on until something has come. When it takes too long, the test fails there.
+/// Calls `goOn` until `hasCome` returns true. The test fails if that takes too long.
 template <std::predicate F, std::invocable G>
 void WaitUntil(F hasCome, G goOn, std::chrono::minutes most = std::chrono::minutes(5)) {
     const auto limit = std::chrono::steady_clock::now() + most;
@@ -14,7 +14,7 @@ void WaitUntil(F hasCome, G goOn, std::chrono::minutes most = std::chrono::minut
         goOn();
     }
 }
-/// Waits for what another thread does.
+/// Waits for another thread.
 template <std::predicate F> void WaitUntil(F hasCome) {
     WaitUntil(std::move(hasCome), [] { std::this_thread::yield(); });
 }

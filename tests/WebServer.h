@@ -11,7 +11,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-/// A socket that listens on loopback, on a port that was free.
+/// A socket that listens on a free port of the loopback interface.
 struct Listener {
     Listener() : Socket(socket(AF_INET, SOCK_STREAM, 0)) {
         sockaddr_in address{.sin_family = AF_INET, .sin_port = 0, .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
@@ -47,7 +47,7 @@ public:
     void Stop() {
         const pid_t process = std::exchange(m_process, 0);
         if (process == 0) return;
-        do { // a program that is still starting may overlook the signal
+        do { // a program that is still starting may miss the signal
             kill(process, SIGTERM);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         } while (waitpid(process, nullptr, WNOHANG) == 0);
@@ -57,7 +57,7 @@ private:
     pid_t m_process = 0;
 };
 
-/// Makes certificate.pem and key.pem for "localhost".
+/// Creates certificate.pem and key.pem for "localhost".
 inline void MakeCertificate(const TempFolder& folder) {
     const std::string command =
         "openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:prime256v1 -nodes -days 2 -subj /CN=localhost "
@@ -66,15 +66,15 @@ inline void MakeCertificate(const TempFolder& folder) {
     if (std::system(command.c_str()) != 0) throw std::runtime_error("Failed: " + command);
 }
 
-/// A real web server on loopback, with a folder, ports and a certificate for "localhost" of its own.
+/// A real web server on the loopback interface, with its own folder, ports and certificate for "localhost".
 class WebServer {
 public:
-    /// `locations` are blocks of the server's configuration. Other paths are files in Folder.
+    /// `locations` are blocks of the server's configuration. All other paths are files in Folder.
     explicit WebServer(const std::string& locations = "") {
         MakeCertificate(Folder);
         WriteConfiguration(locations);
-        // The server takes over our sockets, so nobody else gets the ports and the first request needn't wait for its
-        // start.
+        // The server inherits our sockets, so no other process can take the ports, and the first request needn't wait
+        // for the server to start.
         const std::string sockets =
             "NGINX=" + std::to_string(m_plain.Socket) + ";" + std::to_string(m_secure.Socket) + ";";
         m_process.emplace(std::vector<std::string>{"/usr/sbin/nginx", "-p", Folder.Path, "-e", Folder / "error.log",
@@ -88,7 +88,7 @@ public:
     }
     std::string Certificate() const { return Folder / "certificate.pem"; }
 
-    /// Cuts all connections.
+    /// Closes all connections.
     void Stop() { m_process->Stop(); }
 
     TempFolder Folder;

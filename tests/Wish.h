@@ -2,7 +2,7 @@
 
 #include <cstdlib>
 
-/// What the environment asks for, as in SEED=7.
+/// Returns a number from the environment, as in SEED=7.
 inline int Wish(const char* name, int fallback) {
     const char* const text = std::getenv(name);
     return text ? std::atoi(text) : fallback;

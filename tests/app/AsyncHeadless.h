@@ -6,19 +6,19 @@
 #include "base/Thread.h"
 #include "engine/Headless.h"
 
-/// A running application, and tasks that go on as it runs.
+/// A running application with tasks that continue in its frames.
 struct AsyncHeadless : engine::Headless {
-    /// Runs frames until it has ended, and throws its error.
+    /// Runs frames until the task has finished, and rethrows its error.
     void Await(Duskel::Async::Task<> task) {
         const auto end = Wait(std::move(task));
         StepUntil([&] { return end.IsCompleted(); });
         end.GetResult();
     }
-    /// The test fails when that takes minutes.
+    /// The test fails if this takes minutes.
     void StepUntil(const std::function<bool()>& condition) {
         WaitUntil([&] {
             if (condition()) return true;
-            base::Thread::Sleep(std::chrono::milliseconds(1)); // for the work on other threads
+            base::Thread::Sleep(std::chrono::milliseconds(1)); // gives other threads time
             m_context->Tick();
             App->Step(0.02);
             return false;
@@ -26,7 +26,7 @@ struct AsyncHeadless : engine::Headless {
     }
 
 private:
-    /// Some, such as Yield(), end only for who waits for them.
+    /// Some awaitables, such as Yield(), only finish for a coroutine that awaits them.
     static Duskel::Async::Task<> Wait(Duskel::Async::Task<> task) { co_await std::move(task); }
 
     const base::Ref<Duskel::Async::ThreadSyncContext> m_context = base::Make<Duskel::Async::ThreadSyncContext>();

@@ -11,7 +11,7 @@
 
 namespace ZR_Core {
 
-/// Asks the balance what the game will ask it, and names the file and member of each mistake.
+/// Makes the same lookups in the balance as the game, and reports the file and member of each mistake.
 class BalanceContent : public testing::Test {
 protected:
     static std::filesystem::path Folder() { return engine::Folders::Content / "balance"; }
@@ -36,7 +36,7 @@ protected:
             });
         }
     }
-    /// Asks what the game will ask. An answer of null or 0 is a mistake as well.
+    /// Makes a lookup that the game will make. A result of null or 0 is a mistake too.
     template <class F> void Ask(const std::string& where, F question) {
         try {
             if constexpr (std::is_void_v<decltype(question())>)
@@ -48,7 +48,7 @@ protected:
         }
     }
 
-    /// Calls found(const T& record, const std::string& where) for each T in the value, wherever it stands.
+    /// Calls found(const T& record, const std::string& where) for each T in the value, however deeply nested.
     template <class T, class F>
     static void ForEach(const base::ValueType& type, const void* value, const std::string& where, const F& found) {
         if (type.Kind == base::ValueKind::Record) {

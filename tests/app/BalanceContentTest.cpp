@@ -8,7 +8,7 @@
 #include "game/data/balance/TaskSettings.h"
 #include "game/data/records/RewardContents.h"
 
-// Whether the balance has what its records, the game's lists and its texts ask for.
+// Checks that the balance has everything that its records, the game's enumerations and its texts refer to.
 
 namespace ZR_Core {
 
@@ -16,7 +16,7 @@ using base::EnumText;
 using base::EnumValues;
 using base::Format;
 
-/// Finds what can't be read in a file, and members that its records lack.
+/// Finds unreadable content in a file, and members that its records lack.
 struct BalanceFiles : BalanceContent, base::IDesign {
     void Refer(const base::ReferenceAccess&, void*, std::string_view text) override {
         throw base::JsonException("\"" + std::string(text) + "\" names no object.");
@@ -49,7 +49,7 @@ TEST_F(BalanceContent, RewardsGiveWhatExists) {
     for (const auto& [id, reward] : Balance.Rewards) check(*reward);
     for (const auto& [id, package] : Balance.TutorialPackageDescs) check(*package);
     for (const auto& [id, task] : Balance.GeneralTaskDescs) check(*task);
-    for (const auto& day : Balance.DailyRewards->Rewards) // which come again each month
+    for (const auto& day : Balance.DailyRewards->Rewards) // which are repeated each month
         Expect(day.Desc.Type() != RewardType::Ring && day.Desc.Type() != RewardType::Smiley,
                "daily_rewards.json: who has it already gets nothing");
 
@@ -60,7 +60,7 @@ TEST_F(BalanceContent, RewardsGiveWhatExists) {
             for (const auto& [place, rewards] : given) Ask(where, [&] { Balance.GetRewardDescs(rewards); });
         Ask(where, [&] { challenges.TokensSettingsDescs[challenge->TokensSettingsID]; });
     }
-    // At the end of a season another one begins, in whatever year.
+    // Each season is followed by another one, in every year.
     const auto& seasons = challenges.CommonSettings.HallOfGlorySeasonsPeriods;
     const auto inAnyYear = [](base::DateTime date) { return Format("{0:MM-dd HH:mm:ss}", date); };
     for (const auto& [season, period] : seasons)
@@ -69,12 +69,12 @@ TEST_F(BalanceContent, RewardsGiveWhatExists) {
                "challenges.json: no season follows " + EnumText(season));
 }
 
-/// Each type of these that the game knows has a row.
+/// Each of these types that the game knows has a row.
 TEST_F(BalanceContent, EveryTypeOccurs) {
     const auto check = [&]<class E>(const char* file, const auto& known, E, const auto& isUsed) {
         for (const E type : EnumValues<E>()) Expect(known.contains(type) || !isUsed(type), file + EnumText(type));
     };
-    // Some have a name and nothing behind it.
+    // Some types are only names, without an implementation.
     const auto canBe = [](const auto& make) {
         return [&make](auto type) {
             try {
@@ -113,7 +113,7 @@ TEST_F(BalanceContent, EveryTypeOccurs) {
     check("weekly_battle_mods.json lacks ", mods, BattleModType(), always);
 }
 
-/// A card of equipment gives an item that a recipe describes.
+/// Each equipment card gives an item that has a recipe.
 TEST_F(BalanceContent, CardsFindTheirItems) {
     for (const auto& card : Balance.CardsSettings)
         for (const auto& [quality, settings] : card->Qualities)
@@ -155,7 +155,7 @@ TEST_F(BalanceContent, TasksAndTutorialsLeadToEachOther) {
     for (const auto& [id, task] : Balance.GeneralTaskDescs) check(*task);
     for (const auto& [id, task] : Balance.NotificationTaskDescs) check(*task);
 
-    // Each one comes once others have been done.
+    // Each of them is unlocked by others.
     std::set<int32_t> reached;
     const auto isReached = [&](int32_t id) { return reached.contains(id); };
     for (int32_t round = 0; round < Balance.GeneralTaskDescs.Count(); ++round)
@@ -167,7 +167,7 @@ TEST_F(BalanceContent, TasksAndTutorialsLeadToEachOther) {
     for (const auto& [id, task] : Balance.GeneralTaskDescs)
         Expect(isReached(id), Format("tasks.json: {0} never comes", id));
 
-    // The tasks of the last days don't come again.
+    // The tasks of the previous days aren't repeated.
     const GeneralSettingsDesc& general = *Balance.GeneralSettings;
     for (const auto& [quality, tasks] : Balance.DailyTaskDescs) {
         for (const auto& [id, task] : tasks) check(*task);
@@ -194,7 +194,7 @@ TEST_F(BalanceContent, WhatPlayersSeeHasATextWithItsValues) {
     using BX::Core::Engine::TextManager;
     for (const std::string language : {"english", "russian"}) {
         TextManager::Instance().SetCurrentLanguage(language);
-        // An unknown text is its key in angle brackets. Each [Member] in a text is one of the effect.
+        // An unknown text is its key in angle brackets. Each [Member] in a text is a member of the effect.
         const auto expect = [&](const std::string& text, const EffectBalanceDesc& effect = {}) {
             Expect(!text.starts_with('>'), language + " lacks " + text);
             for (size_t from = text.find('['), to; from != std::string::npos; from = text.find('[', to)) {
@@ -225,7 +225,7 @@ TEST_F(BalanceContent, WhatPlayersSeeHasATextWithItsValues) {
         }
         for (const base::RecordType* type : base::RecordType::All())
             for (const base::Member& member : type->Members())
-                if (member.Label && *member.Label) { // a figure of an ability
+                if (member.Label && *member.Label) { // a value of an ability
                     expect(StringExt::Translate("ab_stat_" + std::string(member.Name)));
                     expect(StringExt::Translate(base::Split(std::string_view(member.Label), " ")[0]));
                 }

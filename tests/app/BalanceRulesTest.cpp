@@ -5,7 +5,7 @@
 #include "game/data/balance/EffectDescs.h"
 #include "game/data/metagame/BattleResults.h"
 
-// Whether the rules that designers wrote are whole: heroes, what a village makes and raises, battles and leagues.
+// Checks that the designers' rules are complete: heroes, forging and upgrades, battles and leagues.
 
 namespace ZR_Core {
 
@@ -42,7 +42,7 @@ TEST_F(BalanceContent, HeroesHaveAbilitiesAndEquipment) {
                 });
         }
     }
-    // What rises from level to level has two decimals, and players see odd numbers where more are cut off.
+    // Values that grow with the level have two decimals. With more, rounding would show players odd numbers.
     for (const auto& ability : Balance.Abilities) {
         const auto shown = Balance.GetAbility(ability->AbilityType(), ability->Level);
         Expect(shown->Cooldown == ability->Cooldown && base::AreEqual(*shown->Effect, *ability->Effect),
@@ -53,7 +53,7 @@ TEST_F(BalanceContent, HeroesHaveAbilitiesAndEquipment) {
         for (const auto& [level, desc] : Balance.CharacterLevels)
             Ask("general_settings.json: PremiumCharactersCost",
                 [&] { return Balance.GetPremiumCharacterBuyCost(level, type); });
-    // It begins before the game knows the season, and heroes of later ones don't fight yet.
+    // The tutorial battle starts before the game knows the season, so heroes of later seasons can't take part.
     for (const CharacterType type : {CharacterType::Gunnar, CharacterType::Brynhildr, CharacterType::Rurik})
         Expect(Balance.GetCharacterBattlePassSeasonIndex(type) < 0,
                "battle_pass.json: the first lesson lacks " + EnumText(type));
@@ -82,7 +82,7 @@ TEST_F(BalanceContent, EverythingCanBeMade) {
                 return Balance.GetGlyphType(glyph)->LevelsCount > 0 && Balance.GetGlyphEffect(glyph, 1) &&
                        ToGlyphActivity(glyph) == activity;
             });
-        // A level adds what its step names, and the step's own defaults with it.
+        // A level adds the values that its step names, and the step's own defaults.
         for (const CharacterEffectType glyph : glyphs)
             for (const base::Member& member : Balance.GetGlyphEffect(glyph, 1)->AsRecord().Type.Members()) {
                 const auto figureAt = [&](int32_t level) {
@@ -208,7 +208,7 @@ TEST_F(BalanceContent, EveryBattleHasItsRulesAndGoods) {
 }
 
 TEST_F(BalanceContent, LeaguesFollowEachOther) {
-    // The screen of a league shows its rewards on a track with even steps.
+    // The league screen shows the rewards on a track with even steps.
     const auto expectRewards = [&](const ILeagueSettings& league) {
         const auto& rewards = league.RewardsPerValue;
         const auto [from, to] = league.Value;

@@ -6,11 +6,11 @@
 #include "engine/input/InputAxes.h"
 #include "engine/scene/Project.h"
 
-/// As long as it lives, the program's content is what the test adds here.
+/// While this object exists, the program's content consists of the files that the test adds.
 class OwnContent {
 public:
     OwnContent() {
-        engine::Project::Current(); // these two of the game's own content
+        engine::Project::Current(); // these two come from the game's own content
         engine::InputAxes();
         std::swap(engine::Folders::Content, m_content);
     }
@@ -23,10 +23,10 @@ public:
         base::WriteFile(file, content);
     }
     void Add(const std::string& path, std::string_view text) const { Add(path, base::AsBytes(text)); }
-    /// A file of the game's own.
+    /// Copies a file from the game's own content.
     void Copy(const std::string& path) const { Add(path, base::ReadFile(m_content / path)); }
 
 private:
     const TempFolder m_folder;
-    std::filesystem::path m_content = m_folder.Path; // the game's, from the beginning on
+    std::filesystem::path m_content = m_folder.Path; // the game's content folder at first
 };

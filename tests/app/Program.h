@@ -9,7 +9,7 @@
 #include "engine/device/Folders.h"
 #include "engine/routine/MainThreadWork.h"
 
-/// Has nothing to launch.
+/// A launcher that launches nothing.
 class PlainLauncher : public Vevozu::Engine::Launcher {
 protected:
     using Task = Duskel::Async::Task<>;
@@ -22,8 +22,8 @@ protected:
     void AppendApplicationInfo(std::string&) override {}
 };
 
-/// The program with a launcher, without a window, and with a folder of its own for what it keeps. What it loads takes
-/// the same frames in every run.
+/// The program with a launcher, no window, and its own data folder. Loading takes the same number of frames in every
+/// run.
 template <class L> struct Program : private TempFolder {
     Program() {
         engine::Folders::MakePersistentData();
@@ -39,7 +39,7 @@ template <class L> struct Program : private TempFolder {
 
     void Start() { engine::Scene::Create("Launcher").Add<L>(); }
     void Step() { Application->Step(0.02); }
-    /// Throws when the program ends before, with the error that ended it.
+    /// If the program ends early, throws the error that ended it.
     template <class F> void StepUntil(F condition) {
         const auto goOn = [&] {
             if (engine::Application::IsQuitting()) throw base::Exception("The program has ended. " + m_error);
@@ -54,7 +54,7 @@ template <class L> struct Program : private TempFolder {
 private:
     const std::filesystem::path m_dataBefore = std::exchange(engine::Folders::PersistentData, *this / "rimehold");
     engine::DeviceStore m_settings{engine::Folders::PersistentData};
-    std::string m_error; // the first one of a frame: it ends the program
+    std::string m_error; // the first error of a frame, which ends the program
     const base::Unhandled::Subscription m_errors =
         base::Unhandled::Subscribe([this](base::UnhandledKind kind, const std::exception_ptr& error) {
             if (kind == base::UnhandledKind::Frame && m_error.empty()) m_error = base::ErrorText(error);

@@ -20,10 +20,10 @@
 #include "game/characters/animation/AnimMarkers.h"
 #include "game/characters/animation/CharacterLocomotionManager.h"
 
-/// A program of the battle host's kind: it has the arena and nothing above it. Nobody is there to play or to look on,
-/// and bots fight for both teams.
+/// A program like the battle host: it has the arena layer, but nothing above it. Bots fight for both teams, without
+/// players or spectators.
 struct BotsBattle : Vevozu::Engine::MainManagerCore {
-    /// Takes part for all whom a queue would send.
+    /// Fills all places that a queue would fill.
     struct BotsSession final : LocalBattleSession {
         using LocalBattleSession::LocalBattleSession;
         void Init() override {
@@ -51,7 +51,7 @@ struct BotsBattle : Vevozu::Engine::MainManagerCore {
         if (Hosted) Hosted->DeInit();
         Hosted = nullptr;
         EndServices();
-        AnimInfoStorage::FreeInstance(); // what was read for this battle, as the game does
+        AnimInfoStorage::FreeInstance(); // data that was read for this battle; the game clears it too
         CharacterLocomotionManager::FreeInstance();
         BX::Core::SingletonManual<Vevozu::Engine::IBridge>::SetInstance(nullptr);
         BX::Core::SingletonManual<ZR_Core::IStreaminManager>::SetInstance(nullptr);
@@ -74,7 +74,7 @@ struct BotsBattle : Vevozu::Engine::MainManagerCore {
         Hosted->Tick();
     }
     void LateTick() override { Hosted->LateTick(); }
-    /// False when it takes longer, or when something fails.
+    /// Returns false on a timeout or an error.
     template <class Until> bool RunUntil(double seconds, Until until) {
         for (const double end = engine::Time::Game() + seconds; engine::Time::Game() < end && Errors.empty();) {
             if (until()) return true;
@@ -100,7 +100,7 @@ struct BotsBattle : Vevozu::Engine::MainManagerCore {
     static constexpr double Step = 1.0 / 30;
     base::ManualClock Clock;
     Program<PlainLauncher> Application;
-    std::vector<std::string> Errors; ///< that nobody caught
+    std::vector<std::string> Errors; ///< unhandled errors
     base::Ref<BotsSession> Hosted;
 
 private:

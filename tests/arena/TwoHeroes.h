@@ -4,8 +4,8 @@
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/effects/formulas/Metascore.h"
 
-/// Somebody whose village has a swordsman and a spearman, or others, with ids from `id` on. After some battles a player
-/// may have both at once.
+/// An account with a swordsman and a spearman, or the given heroes, whose ids start at `id`. After some battles, a
+/// player may use both heroes at once.
 inline base::Ref<AccountGameplayInfo> TwoHeroes(int32_t id, int32_t totalBattles,
                                                 std::initializer_list<CharacterViewType> types = {
                                                     CharacterViewType::Swordsman, CharacterViewType::Spearman}) {

@@ -130,7 +130,7 @@ TEST(LightweightTask, IsCancelledWithItsTokenInTheFirstUse) {
     EXPECT_TRUE(base::Make<Cancellable>(source.Token())->IsCompleted());
 }
 
-/// Would stop for ever if the task waited for the cancelling callback while it held its lock.
+/// This would deadlock if the task held its lock while it waited for the cancellation callback.
 TEST(LightweightTask, MayBeCompletedWhileItIsCancelled) {
     for (int round = 0; round < 300; ++round) {
         base::CancellationSource source;
@@ -211,7 +211,7 @@ TEST(LightweightTask, GoesBackToItsPoolWhenNobodyNeedsIt) {
     task = PooledTask::Rent();
     EXPECT_FALSE(task->IsCompleted());
     result = *task;
-    task = nullptr; // nobody could end this use any more
+    task = nullptr; // nothing could end this use any more
     EXPECT_THROW(result->GetResult(), TaskAbandonedException);
     result.reset();
     delete std::exchange(PooledTask::s_spare, nullptr);

@@ -70,7 +70,7 @@ TEST(TaskFunctions, WithCancellationGivesUpWhileTheTaskRunsOn) {
     EXPECT_EQ(answered.GetResult(), 5);
     EXPECT_EQ(WithCancellation(Task<int>(6), source.Token()).GetResult(), 6);
     EXPECT_EQ(WithCancellation(slow.Task(), source.Token()).GetStatus(), TaskCompletionCase::Canceled);
-    slow.SetException(base::IOException()); // nobody hears of it
+    slow.SetException(base::IOException()); // the error isn't observed
 }
 
 TEST(TaskFunctions, WithCancellationLosesNoFailure) {

@@ -192,7 +192,7 @@ Task<int> AnswerFromThePool(int answer) {
     co_return answer;
 }
 
-/// The sum is no atomic: all additions happen on the thread where they began.
+/// The sum needn't be atomic: all additions run on the thread that started them.
 Task<> AddAnswers(int* sum, int count) {
     for (int i = 0; i < count; ++i) *sum += co_await AnswerFromThePool(1);
 }

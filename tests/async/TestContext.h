@@ -8,14 +8,14 @@
 
 namespace Duskel::Async {
 
-/// A context that runs its queue when the test says so. It is the current one of the thread that made it until it ends;
-/// what is still queued then, or comes later, never runs.
+/// A context that runs its queue when the test says so. It is the current context of the thread that created it, for as
+/// long as it exists. Work that is still queued at the end, or posted later, never runs.
 class TestContext {
 public:
     TestContext() = default;
     TestContext(const TestContext&) = delete;
     ~TestContext() { m_queue->Close(); }
-    /// Runs what is queued, and what that queues.
+    /// Runs the queued work, including work that is queued meanwhile.
     void Run() {
         while (base::Action work = m_queue->Take()) work();
     }
@@ -36,7 +36,7 @@ private:
             return work;
         }
 
-        /// Work may keep the queue alive, and must go first.
+        /// Queued work may keep the queue alive, so it is released first.
         void Close() {
             std::unique_lock guard(m_mutex);
             m_isOpen = false;

@@ -22,7 +22,7 @@ protected:
     void PostFailing() {
         m_context->Post([] { throw base::IOException("broken"); });
     }
-    /// The type of the error that the Tick wraps.
+    /// Returns the type of the error that Tick wraps.
     std::string TickFailure() {
         try {
             m_context->Tick();
@@ -167,7 +167,7 @@ TEST_F(ThreadSyncContextTest, ASenderIsReleasedWhenItsContextGoes) {
 class WatchdogTest : public ThreadSyncContextTest {
 protected:
     WatchdogTest() { m_context->SetCallbackTimeout(1s); }
-    ~WatchdogTest() override { m_context = nullptr; } // the watchdog too, while the clock still stands
+    ~WatchdogTest() override { m_context = nullptr; } // the watchdog too, while the clock is still stopped
 
     static bool WasInterrupted() {
         try {

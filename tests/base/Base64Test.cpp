@@ -22,7 +22,7 @@ TEST(Base64, StandsInAddresses) {
     EXPECT_EQ(ToBase64Url(AsBytes("\xFF\xFE\xFD")), "__79");
     EXPECT_EQ(AsText(FromBase64Url("__79Zg")), "\xFF\xFE\xFD"
                                                "f");
-    // The example of RFC 7636.
+    // The example from RFC 7636.
     const ByteView verifier = AsBytes("dBjftJeZ4CVP-mB92K27uhbUJU1p1r_wW1gFWFOEjXk");
     EXPECT_EQ(ToBase64Url(Sha256(verifier)), "E9Melhoa2OwvFrEMTJguCHaoeK1t8URWbuGJSstw-cM");
 }

@@ -10,7 +10,7 @@
 namespace base {
 namespace {
 
-/// The device's time zone for one test: an hour ahead of universal time, two in summer.
+/// Sets the device's time zone for one test: UTC+1, with summer time.
 struct CentralEurope : testing::Test {
     CentralEurope() { Set("CET-1CEST,M3.5.0,M10.5.0/3"); }
     ~CentralEurope() override { Set("UTC0"); }
@@ -109,13 +109,13 @@ TEST_F(CentralEurope, LocalTimesLeadBackToTheSameMoment) {
     EXPECT_EQ(summer.ToLocalTime().ToString(DateTime::Iso8601), "2026-07-01T14:00:00+02:00");
     EXPECT_EQ(summer.AddMonths(6).ToLocalTime().Hour(), 13);
 
-    // In the night of 25 October, 02:30 comes twice.
+    // On 25 October, 02:30 occurs twice.
     const DateTime first(2026, 10, 25, 0, 30, 0, DateTimeKind::Utc);
     for (const DateTime pass : {first, first.AddHours(1)}) {
         EXPECT_EQ(pass.ToLocalTime(), DateTime(2026, 10, 25, 2, 30));
         EXPECT_EQ(pass.ToLocalTime().ToUniversalTime(), pass);
     }
-    // On 29 March it never comes.
+    // On 29 March, 02:30 doesn't exist.
     EXPECT_EQ(DateTime(2026, 3, 29, 2, 30).ToUniversalTime(), DateTime(2026, 3, 29, 1, 30));
     for (const char* zone : {"CET-1CEST,M3.5.0,M10.5.0/3", "EST5EDT,M3.2.0,M11.1.0", "IST-5:30"})
         for (const DateTime never : {DateTime::MinValue, DateTime::MaxValue}) {

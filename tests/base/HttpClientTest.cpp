@@ -8,7 +8,7 @@
 namespace base {
 namespace {
 
-/// Takes the next request and leaves it unanswered.
+/// Accepts the next request and leaves it unanswered.
 int AcceptRequest(const Listener& server) {
     const int connection = accept(server.Socket, nullptr, nullptr);
     char request[1000];

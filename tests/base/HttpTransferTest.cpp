@@ -107,7 +107,7 @@ TEST_F(HttpTransferTest, FollowsRedirectsToALimit) {
 }
 
 TEST_F(HttpTransferTest, KeepsWhatIsSecureSecure) {
-    const WebServer server(Locations); // others would find the connections that this test keeps
+    const WebServer server(Locations); // its own server: others would see the connections that this test keeps open
     const auto trust = [](const ServerCertificate&) { return true; };
     HttpTransfer::SetCertificateCheck(trust);
     EXPECT_THAT(Get(server.SecureUrl("/downgrade")).Error, HasSubstr("not supported"));
@@ -118,7 +118,7 @@ TEST_F(HttpTransferTest, KeepsWhatIsSecureSecure) {
     HttpTransfer::SetCertificateCheck(nullptr);
 }
 
-/// A server that wants to shake hands again when the second request arrives.
+/// A server that starts a TLS renegotiation when the second request arrives.
 void ServeTwice(int listener, const std::string& certificate, const std::string& key) {
     const std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> context(SSL_CTX_new(TLS_server_method()), SSL_CTX_free);
     SSL_CTX_set_max_proto_version(context.get(), TLS1_2_VERSION);
@@ -136,7 +136,7 @@ void ServeTwice(int listener, const std::string& certificate, const std::string&
     SSL_read(tls.get(), request, sizeof request);
     SSL_renegotiate(tls.get());
     SSL_do_handshake(tls.get());
-    SSL_read(tls.get(), request, sizeof request); // whatever the client says to that
+    SSL_read(tls.get(), request, sizeof request); // whatever the client answers
     close(connection);
 }
 

@@ -5,16 +5,16 @@
 
 namespace base {
 
-/// A clock that stands still until the test moves it. While it lives, it is the clock of the device, and timers go by
-/// it too: they call back inside Advance, each at its own time.
+/// A clock that only moves when the test moves it. While it exists, it replaces the device's clock, and timers use it
+/// too: they fire inside Advance, each at its own time.
 class ManualClock final : public Clock {
 public:
     explicit ManualClock(DateTime utcNow = DateTime(2026, 3, 14, 15, 9, 26, DateTimeKind::Utc)) : m_start(utcNow) {
         SetDevice(this);
     }
     ~ManualClock() override { Leave(); }
-    /// The device has its own clock again. Before the end of a test whose other threads may still look at this one:
-    /// they have to be met in between.
+    /// Restores the device's own clock. Call it before the end of tests in which other threads may still use this
+    /// clock; synchronize with those threads before the clock is destroyed.
     void Leave() { SetDevice(nullptr); }
 
     DateTime UtcNow() const override { return m_start.load() + Elapsed(); }
@@ -28,7 +28,7 @@ public:
         }
         m_elapsed = end;
     }
-    /// Somebody sets the date: no time has passed.
+    /// The user changes the date: no time has passed.
     void Jump(TimeSpan span) { m_start = m_start.load() + span; }
     void Sleep(TimeSpan span) {
         m_asleep = m_asleep + span;

@@ -53,7 +53,7 @@ TEST(PublicAddress, LeadsNeitherHomeNorNextDoor) {
         EXPECT_FALSE(IsPublic(address)) << address;
 }
 
-/// However its own machine is called.
+/// However the URL names the local machine.
 TEST(PublicAddress, IsTheOnlyOneThatAStrangersRequestGoesTo) {
     const WebServer server;
     std::ofstream(server.Folder / "secret") << "secret";

@@ -8,11 +8,11 @@
 #include <memory>
 #include <random>
 
-// Random content for values of any described type.
+// Fills values of any described type with random content.
 
 namespace base::tests {
 
-/// A record whose class only its description tells.
+/// Creates a record whose class is only known by its description.
 inline std::shared_ptr<void> NewRecord(const RecordType& type) {
     const ClassTraits& traits = type.Traits();
     void* place = ::operator new(traits.Size, std::align_val_t(traits.Alignment));
@@ -27,7 +27,7 @@ enum class Values : uint8_t { Any, NeverDefault };
 
 class RandomFiller {
 public:
-    /// Stands in every secret text.
+    /// Part of every secret text.
     static constexpr std::string_view SecretText = "hush";
 
     explicit RandomFiller(uint32_t seed, Values values = Values::Any) : m_random(seed), m_values(values) {}
@@ -40,7 +40,7 @@ public:
     }
 
 private:
-    static constexpr int MaxDepth = 6; // records may hold records of their own kind
+    static constexpr int MaxDepth = 6; // records may contain records of their own type
     int Number(int end) { return static_cast<int>(m_random() % static_cast<uint32_t>(end)); }
 
     static bool IsLikeIn(const Member& member, const void* record, const void* fresh) {
@@ -52,7 +52,8 @@ private:
         return isLike;
     }
 
-    /// False when the member refuses the value, as one that decides the class of another does for some types.
+    /// Returns false if the member rejects the value. A member that determines the class of another one does so for
+    /// some types.
     bool TrySet(const Member& member, void* record) {
         try {
             member.Set(record, [&](void* value) {
@@ -74,7 +75,7 @@ private:
     }
 
     void Fill(const ValueType& type, void* value) {
-        // Small, since some forms are narrower than the members.
+        // Small numbers, since some wire formats are narrower than the members.
         if (UseNumber(type.Kind, value, [&](auto& number) {
                 number = static_cast<std::remove_reference_t<decltype(number)>>(Number(100));
             }))
@@ -124,7 +125,7 @@ private:
                 Fill(*type.Item, place);
             });
     }
-    /// Keys differ, so they count up.
+    /// Counts up, so that all keys differ.
     void FillKey(const ValueType& type, void* key, int number) {
         if (type.Kind == ValueKind::Enum) {
             const auto& entries = type.Enum().Entries();

@@ -32,7 +32,7 @@ struct RunesPayload : Payload {
 };
 DESCRIBE(RunesPayload, Base<Payload>, Kind, Extra)
 
-/// Setting the type makes the payload.
+/// Setting the type creates the payload.
 class Reward {
 public:
     int32_t ID = 0;
@@ -150,7 +150,7 @@ DESCRIBE(Account, Base<Message>, Table("player_data.accounts", "SelectAllByKey")
 
 struct StrictMessage : Message {
     int32_t Price = 0;
-    std::string Password; // hides that of the base class
+    std::string Password; // hides the member of the base class
     RECORD(StrictMessage)
 };
 DESCRIBE(StrictMessage, Base<Message>, JsonObjectRequired, Price, Password)

@@ -8,7 +8,7 @@ namespace base {
 namespace {
 
 TEST(Text, IsCountedAndCutInUtf16Units) {
-    const std::string axe = "Ax😀é"; // 1 + 1 + 2 + 1 units
+    const std::string axe = "Ax😀é"; // 1 + 1 + 2 + 1 code units
     EXPECT_EQ(Utf16Length(axe), 5u);
     EXPECT_EQ(Utf16Substring(axe, 4), "é");
     EXPECT_EQ(Utf16Substring(axe, 9), "");

@@ -45,7 +45,7 @@ TEST(ThreadPool, BlockedJobsDontKeepOthersWaiting) {
     allEnded.Wait();
 
     const auto threads = [] { return std::distance(std::filesystem::directory_iterator("/proc/self/task"), {}); };
-    WaitUntil([&] { return threads() < blocked; }); // those that were added go again
+    WaitUntil([&] { return threads() < blocked; }); // the additional threads end again
 }
 
 }

@@ -8,7 +8,7 @@
 
 namespace ZR_MultiplayerCore {
 
-/// A player who looks on, and understands nothing.
+/// A player's connection that only watches, and ignores all messages.
 class Guest {
 public:
     Guest(const std::string& url, int32_t account, std::string key, std::string platform = {})
@@ -48,7 +48,7 @@ private:
         std::optional<CanConnectResult> Result;
         bool IsPlaying = false, IsGone = false;
     };
-    const base::Ref<State> m_state = base::Make<State>(); // the last news may come after the end
+    const base::Ref<State> m_state = base::Make<State>(); // the last messages may arrive after this object is destroyed
 };
 
 }

@@ -31,7 +31,7 @@ using namespace BX::Network;
 using namespace ZR_MultiplayerCore;
 using ZR_Core::Managers::BalanceManager;
 
-/// A battle host in this program, whose time passes as fast as the battle is worked out.
+/// A battle host in this process. Its clock runs as fast as the battle can be simulated.
 struct HostManagerTest : testing::Test {
     ~HostManagerTest() override {
         Host.reset();
@@ -64,7 +64,7 @@ struct HostManagerTest : testing::Test {
         return false;
     }
 
-    /// For what comes over the network, which has its own pace.
+    /// Waits in real time, for messages that come over the network.
     template <class F> bool Await(F condition) {
         return RunUntil(200, [&] {
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -136,7 +136,7 @@ TEST_F(HostManagerTest, ThrowsOutWhoeverSpeaksForOthers) {
         return Await([&] { return guest.IsGone(); });
     };
     {
-        Guest stranger(Host->Url(), 0, ""); // who isn't in the battle yet, and never will be
+        Guest stranger(Host->Url(), 0, ""); // isn't in the battle, and never will be
         EXPECT_TRUE(isThrownOut(stranger, CmdDesc::Get<CmdWantMoveDesc>()));
     }
     Guest bob(Host->Url(), 20002, "in 2"), eve(Host->Url(), 20003, "in 3");
@@ -210,7 +210,7 @@ TEST_F(HostManagerTest, TellsEachWhatIsForHim) {
     }
     EXPECT_EQ(std::ranges::count(heard, 'b'), 1) << heard;
 
-    std::vector<int32_t> followers; // also bots would follow her
+    std::vector<int32_t> followers; // bots would follow her too
     Battle().MapActionController->EventMapActionRegister += [&](const MapAction& mark) {
         if (mark.AccountID == Ann) followers.push_back(mark.TargetID);
     };
@@ -246,7 +246,7 @@ TEST_F(HostManagerTest, WhoStaysToTheEndHasNotLeftTheOthers) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-/// How a connection ends on which somebody sends these bytes.
+/// Returns how the connection ends after a client has sent these bytes.
 std::string EndAfter(HostManagerTest& test, base::ByteView bytes) {
     const auto connecting =
         base::Make<Rudp::RudpClient>(Rudp::RudpConfiguration{.Url = test.Host->Url()})->ConnectAsync({});
@@ -272,7 +272,7 @@ TEST_F(HostManagerTest, ThrowsOutWhoeverSendsNonsense) {
         bytes.Write(type.TypeId);
         return bytes;
     };
-    for (const int32_t count : {INT32_MAX, 1000, -1}) { // of pings, of which there are none
+    for (const int32_t count : {INT32_MAX, 1000, -1}) { // of pings; there are none
         base::BinaryWriter forged = begin(NetMessageModule::GetNetMessageTypeInfo<CmdPlayerBattleInfoDesc>());
         forged.Write(count);
         EXPECT_EQ(EndAfter(*this, forged.Written()), "ProtocolError") << count;
@@ -287,7 +287,7 @@ TEST_F(HostManagerTest, ThrowsOutWhoeverSendsNonsense) {
 TEST_F(HostManagerTest, ThrowsOutWhoeverDisturbs) {
     Begin(3);
     Guest ann(Host->Url(), 20001, "in 1"), bob(Host->Url(), 20002, "in 2"), eve(Host->Url(), 20003, "in 3");
-    const auto stranger = Rudp::CreateRudpClientConnection({.Url = Host->Url()}); // who never says who he is
+    const auto stranger = Rudp::CreateRudpClientConnection({.Url = Host->Url()}); // never authenticates
     bool isStrangerHere = false;
     stranger->EventConnected += [&](const auto&) { isStrangerHere = true; };
     stranger->EventDisconnected += [&](const auto&) { isStrangerHere = false; };
@@ -304,7 +304,7 @@ TEST_F(HostManagerTest, ThrowsOutWhoeverDisturbs) {
     for (int i = 0; i < 5000; ++i) eve.Connection->Send(CmdDesc::Get<CmdWantMoveDesc>());
     EXPECT_TRUE(Await([&] { return eve.IsGone(); }));
 
-    // Who steers all the time stays, also when his network was stuck for some seconds.
+    // A player who sends input all the time isn't kicked, even after their network was stuck for some seconds.
     for (int i = 0; i < 600; ++i) ann.Connection->Send(CmdDesc::Get<CmdWantMoveDesc>());
     for (int i = 0; i < 900; ++i) {
         ann.Connection->Send(CmdDesc::Get<CmdWantMoveDesc>());
@@ -317,7 +317,7 @@ TEST_F(HostManagerTest, ThrowsOutWhoeverDisturbs) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-/// In place of the service for voices.
+/// Replaces the voice service.
 struct VoiceService : IVoiceService {
     VoiceService() { BX::Core::SingletonManual<IVoiceService>::SetInstance(this); }
     ~VoiceService() override { BX::Core::SingletonManual<IVoiceService>::SetInstance(nullptr); }
@@ -349,7 +349,7 @@ TEST_F(HostManagerTest, LetsPlayersTalkWithTheirTeam) {
     EXPECT_THAT(told, testing::ElementsAre("7-Team1", "login #1", "join 7-Team1 #2", "login #3", "join 7-Team1 #4"));
 }
 
-/// But for what its replay keeps.
+/// Except for what its replay records.
 TEST_F(HostManagerTest, TakesNoMemoryForWhatIsToldAllTheTime) {
     Begin(1);
     Guest ann(Host->Url(), 20001, "in 1");
@@ -361,7 +361,7 @@ TEST_F(HostManagerTest, TakesNoMemoryForWhatIsToldAllTheTime) {
         Host->Audience().Tell(places);
         Host->Audience().Flush();
     };
-    EXPECT_TRUE(Await([&] { return Allocations(tell) <= 1; })); // as soon as the network gives messages back
+    EXPECT_TRUE(Await([&] { return Allocations(tell) <= 1; })); // once the network has released its messages
 }
 
 }

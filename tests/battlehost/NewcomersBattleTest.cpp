@@ -26,7 +26,8 @@ namespace {
 
 using Gameplay = base::Ref<ZR_Core::AccountGameplayInfo>;
 
-/// What newcomers have, after some battles. A hero costs little, so by the fourth his ship is full.
+/// Returns what a new player owns after a number of battles. Heroes are cheap, so by the fourth battle the ship is
+/// full.
 Gameplay Newcomer(int32_t battlesBefore) {
     auto desc = StandIn::ServerContent("content/server", battlesBefore < 3).Village;
     desc.Statistic.IncreaseStatisticValue(ZR_Core::StatisticsActionType::TotalBattles, battlesBefore);
@@ -34,7 +35,8 @@ Gameplay Newcomer(int32_t battlesBefore) {
     return BroughtIntoBattle(TestVillage(desc));
 }
 
-/// What somebody has who raises his ship in a league, in a month like those that `Month` in test_village plays.
+/// Returns what a player owns who upgrades their ship in a league, in a month like those that `Month` in test_village
+/// simulates.
 Gameplay WhoRaisesHisShip(int32_t league, bool isRaised) {
     constexpr int LongEnough = 80; // days
     Gameplay found;
@@ -52,15 +54,16 @@ Gameplay WhoRaisesHisShip(int32_t league, bool isRaised) {
     return found;
 }
 
-/// One of the first battles of a new account: he brings what newcomers have, alone among bots. Either one of them takes
-/// his place, who counts as a player, or somebody with slow hands. Time passes as fast as the battle is worked out.
+/// One of the first battles of a new account. It has what new players own, and is alone among bots. It is played either
+/// by a bot that counts as a player, or by one that plays like a beginner. The clock runs as fast as the battle can be
+/// simulated.
 struct NewcomersBattleTest : testing::Test {
     static constexpr char Key[] = "key";
     static constexpr int32_t Account = 20001;
 
     static BattleOrder Order(const Gameplay& gameplay) {
         const char* const arena = std::getenv("ARENA");
-        BattleOrder order{.BattleID = 1, .SeasonNumber = 12}; // when all heroes have come
+        BattleOrder order{.BattleID = 1, .SeasonNumber = 12}; // when all heroes have been released
         order.ArenaType = arena ? base::ParseEnum<ArenaType>(arena) : ArenaType::Breendalen;
         BattleOrder::Player player;
         player.SessionInfo = base::Make<ZR_Core::SessionInfoPlayer>(false, Account, TeamType::Team1, 1);
@@ -77,8 +80,8 @@ struct NewcomersBattleTest : testing::Test {
     }
 
     struct Outcome {
-        bool HasBurned = false, HasWon = false; // anybody a ship, and his side
-        // What he did himself, and how long each of his heroes lived.
+        bool HasBurned = false, HasWon = false; // whether anybody burned a ship, and whether the player's team won
+        // The player's own statistics, and how long each of their heroes lived.
         int64_t Ships = 0, Torches = 0, Damage = 0, DamageOfTeam = 0;
         std::vector<float> Lives;
     };
@@ -100,7 +103,7 @@ struct NewcomersBattleTest : testing::Test {
         {
             const ZR_MultiplayerCore::Guest player(host.Url(), Account, Key);
             runUntil([&] {
-                std::this_thread::sleep_for(std::chrono::milliseconds(1)); // the network has its own pace
+                std::this_thread::sleep_for(std::chrono::milliseconds(1)); // the network runs in real time
                 return player.IsPlaying();
             });
         }
@@ -151,10 +154,10 @@ struct NewcomersBattleTest : testing::Test {
         base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorText(error)); });
 };
 
-/// His third battle, or that after PLAYED others. In a hundred a ship burns in eight of ten, and his side wins most:
-/// BATTLES=100 asks for them, and ARENA=Trollheim for another arena than Breendalen. A few tell nothing but that he can
-/// fight them. With LEAGUE=7 it is somebody who raises his ship there, with RAISED=1 the new one, and with SLOW=1 he
-/// has slow hands: "tools/even 7" measures all of it.
+/// The player's third battle, or the one after PLAYED others. In a hundred battles, a ship burns in eight of ten, and
+/// the player's team wins most: BATTLES=100 runs that many, and ARENA=Trollheim uses another arena than Breendalen. A
+/// few battles only show that the player can fight. LEAGUE=7 plays as somebody who upgrades their ship in that league,
+/// RAISED=1 with the upgraded one, and SLOW=1 with the beginner's bot. "tools/even 7" measures all of these.
 TEST_F(NewcomersBattleTest, HasAGoalInReach) {
     constexpr int Enough = 100;
     const int battles = Wish("BATTLES", 1), league = Wish("LEAGUE", 0);
@@ -173,7 +176,7 @@ TEST_F(NewcomersBattleTest, HasAGoalInReach) {
     EXPECT_GE(won, battles * (league ? 0.35 : 0.5));
 }
 
-/// What slow hands came to in some battles.
+/// The results of the beginner's bot in some battles.
 struct Summary {
     explicit Summary(const std::vector<NewcomersBattleTest::Outcome>& battles) : Battles(double(battles.size())) {
         std::vector<float> lives;
@@ -198,7 +201,8 @@ struct Summary {
     float Life = 0; ///< the median, in seconds
 };
 
-/// In the first five battles in turn. With BATTLES=100 he wins most of them, and burns a ship himself in one of three.
+/// Plays the first five battles in turn. With BATTLES=100, the player wins most of them, and burns a ship in one of
+/// three.
 TEST_F(NewcomersBattleTest, SlowHandsHaveAChance) {
     constexpr int First = 5, Enough = 100;
     const int battles = Wish("BATTLES", 1);

@@ -32,7 +32,7 @@ void WriteOrder(const std::string& folder) {
     ZR_Core::Managers::BalanceManager::FreeInstance();
 }
 
-/// The game's balance, with battles of so many seconds.
+/// Writes the game's balance, with battles of the given length.
 void WriteBalance(const std::filesystem::path& folder, const std::string& seconds) {
     std::filesystem::copy("content/balance", folder, std::filesystem::copy_options::recursive);
     const std::filesystem::path rules = folder / "battle_settings.json";
@@ -46,13 +46,13 @@ TEST(BattleHostProgram, TellsWherePlayersCanComeOrWhyTheyCannot) {
     EXPECT_THAT(FirstLine(folder.Path), HasSubstr("can't be held")); // there is no order
     WriteOrder(folder.Path);
     EXPECT_THAT(FirstLine(folder.Path), StartsWith("rudp://127.0.0.1:"));
-    EXPECT_FALSE(BattleReport::Read(folder.Path)); // it was ended before it began
+    EXPECT_FALSE(BattleReport::Read(folder.Path)); // it was stopped before it started
 }
 
 TEST(BattleHostProgram, PaysForABattleWhoseEndIsKnownHoweverItEnds) {
     const TempFolder folder;
     WriteOrder(folder.Path);
-    WriteBalance(folder / "balance", "0.02"); // it ends as soon as it has begun
+    WriteBalance(folder / "balance", "0.02"); // it ends as soon as it has started
     std::optional<base::ChildProcess> host;
     host.emplace("rimehold-battle-host", std::vector<std::string>{folder.Path, "--balance", folder / "balance"});
     const std::string url = FirstLineOf(*host);
@@ -74,7 +74,7 @@ TEST(BattleHostProgram, LeavesItsReportAsSoonAsTheDiskTakesIt) {
     const std::filesystem::path report = folder / "report";
     WriteOrder(folder.Path);
     WriteBalance(folder / "balance", "0.02");
-    std::filesystem::create_directory(report); // no file can lie there
+    std::filesystem::create_directory(report); // so that no file can be created there
     base::ChildProcess host("rimehold-battle-host", {folder.Path, "--balance", folder / "balance"});
     const std::string url = FirstLineOf(host);
     {
@@ -132,7 +132,7 @@ TEST(BattleHostProgram, LetsInFromOtherMachinesOnlyWhoHasAKey) {
     EXPECT_EQ(url, base::Format("rudp://127.0.0.2:{0}/", port + 1)) << "the voices have the first port";
     BX::Network::test::MainThread thread;
     using ZR_MultiplayerCore::Guest;
-    const Guest stranger(url, 20001, "in 1"); // who has read the key elsewhere, but it was never sent in the clear
+    const Guest stranger(url, 20001, "in 1"); // has read the key elsewhere, but the key was never sent unencrypted
     const Guest ann({.Url = url, .Secret = "in 1"}, 20001, "in 1");
     thread.RunUntil([&] { return ann.IsPlaying(); });
     EXPECT_FALSE(stranger.Result());

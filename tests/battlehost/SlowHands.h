@@ -4,15 +4,15 @@
 
 #include <vector>
 
-/// Plays for an account as somebody does who has never seen the game: see "slow hands.json". Meanwhile a bot has to
-/// play for him, who goes on choosing which hero comes next.
+/// Plays for an account like somebody who has never seen the game: see "slow hands.json". A bot must play for the
+/// account at the same time, since it chooses the next hero.
 class SlowHands {
 public:
     explicit SlowHands(int32_t account);
     ~SlowHands() { LetGo(); }
     void Tick(float seconds);
 
-    std::vector<float> Lives; ///< in seconds, also the one that the battle's end cut short
+    std::vector<float> Lives; ///< in seconds, including the one that the end of the battle cut short
 
 private:
     void Take(CharacterHuman& hero);
@@ -20,6 +20,6 @@ private:
 
     const int32_t m_account;
     base::Ref<engine::SceneObject> m_design;
-    base::Ref<Vevozu::Engine::AI::CharacterController> m_hands; // none while he has no hero
+    base::Ref<Vevozu::Engine::AI::CharacterController> m_hands; // null while the player has no hero
     Subscriptions m_subscriptions;
 };

@@ -5,10 +5,10 @@
 #include "game/data/kinds/PlayerLooks.h"
 #include "protocol/battle/BattleOrder.h"
 
-/// A battle of three against three. Players 20001, 20002 and so on have a key that begins with "in", and one with
-/// "out". The second, fifth and sixth are in Team2; bots have all other places. Needs the balance.
+/// A battle of three against three. Players 20001, 20002 and so on have a key that starts with "in" and one that starts
+/// with "out". The second, fifth and sixth player are in Team2; bots fill all other places. Needs the balance.
 inline BattleOrder TestOrder(int32_t players, ArenaType arena = ArenaType::Breendalen) {
-    BattleOrder order{.BattleID = 7, .ArenaType = arena, .SeasonNumber = 12}; // when all heroes have come
+    BattleOrder order{.BattleID = 7, .ArenaType = arena, .SeasonNumber = 12}; // when all heroes have been released
     int32_t free[] = {3, 3};
     for (int32_t i = 1; i <= players; i++) {
         const TeamType team = i == 2 || i > 4 ? TeamType::Team2 : TeamType::Team1;

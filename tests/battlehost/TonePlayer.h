@@ -7,7 +7,7 @@
 
 #include <numbers>
 
-// Voices without microphones.
+// Simulates voices without microphones.
 
 inline VoiceFrame ToneAt(int32_t frame) {
     VoiceFrame tone;
@@ -19,7 +19,8 @@ inline VoiceFrame ToneAt(int32_t frame) {
     return tone;
 }
 
-/// An ear that notes whom it hears, and a microphone with a tone, or none. Both go by real time, as sound cards do.
+/// A sound card that records whom it hears, and has a microphone with a constant tone, or none. Runs in real time, as
+/// sound cards do.
 class ToneSound final : public IVoiceSound {
 public:
     explicit ToneSound(bool hasMicrophone = true) : m_hasMicrophone(hasMicrophone) {}
@@ -43,7 +44,7 @@ public:
     }
     void Forget(uint16_t speaker) override { m_ends.erase(speaker); }
     std::atomic<int32_t> FramesHeard = 0;
-    std::atomic<base::TimeSpan> HeardAt; ///< the first of them
+    std::atomic<base::TimeSpan> HeardAt; ///< when the first frame was heard
 
 private:
     static int64_t Now() { return int64_t(base::Clock::Device().Elapsed().TotalSeconds() * 50); }
@@ -54,7 +55,7 @@ private:
     std::map<uint16_t, int64_t> m_ends;
 };
 
-/// Another player, whose client is somewhere else.
+/// Another player, whose client is on another machine.
 struct TonePlayer {
     TonePlayer(VoiceRelay& relay, const std::string& name, const std::string& channel)
         : Mixer(base::Make<VoiceMixer>(Sound, [this](VoicePacket packet) { Line->Say(std::move(packet)); })) {

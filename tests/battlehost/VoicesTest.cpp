@@ -12,14 +12,14 @@ TEST(VoiceStream, MakesUpWhatIsLost) {
     VoicePacker packer;
     VoiceStream stream;
     VoiceFrame frame;
-    constexpr int32_t Count = 200, First = 65'500; // numbers begin anew meanwhile
+    constexpr int32_t Count = 200, First = 65'500; // sequence numbers wrap around in between
     int32_t taken = 0;
     float least = 1;
     for (int32_t i = 0; i < Count; ++i) {
         const base::Bytes packet = packer.Pack(ToneAt(i));
         EXPECT_LT(packet.size(), 80u) << "6 KB a second with all that the network adds";
         if (i % 20 != 7) stream.Put(uint16_t(First + i), packet);
-        if (i % 20 == 5) stream.Put(uint16_t(First + i), packet); // twice
+        if (i % 20 == 5) stream.Put(uint16_t(First + i), packet); // a duplicate
         if (i < 5 || !stream.Take(frame)) continue;
         ++taken;
         if (taken > 10) least = std::min(least, frame.Loudness());
@@ -54,11 +54,11 @@ struct VoicesTest : AsyncHeadless {
     }
     void Frame() { static_cast<BX::Core::ITickable&>(Voices).Tick(); }
 
-    /// Until an ear hears something, or nothing any more.
+    /// Waits until the listener hears something, or nothing any more.
     void WaitFor(const ToneSound& ear, bool isHeard) {
         StepUntil([&] {
             const int32_t before = ear.FramesHeard;
-            for (int i = 0; i < 6; ++i) { // longer than a frame of a voice, and a late packet
+            for (int i = 0; i < 6; ++i) { // longer than a voice frame plus a late packet
                 Frame();
                 App->Step(0.02);
                 base::Thread::Sleep(std::chrono::milliseconds(10));
@@ -106,7 +106,7 @@ TEST_F(VoicesTest, SwitchesWorkInTheMiddleOfAWord) {
     struct Switch {
         const char* Name;
         std::function<void(bool)> Set;
-        const ToneSound& Ear; ///< which hears nothing then
+        const ToneSound& Ear; ///< the listener who hears nothing then
     };
     const Switch switches[] = {
         {"he is muted", [&](bool isOff) { his->LocalMute = isOff; }, *MySound},
@@ -136,7 +136,7 @@ TEST_F(VoicesTest, WhoHasNoMicrophoneListens) {
     EXPECT_EQ(bob.Sound->FramesHeard, 0);
 }
 
-/// Between two players 100 ms away from each other, who lose each twentieth packet.
+/// Between two players with 100 ms of latency, who lose every twentieth packet.
 TEST_F(VoicesTest, AWordIsHeardAtOnce) {
     using namespace std::chrono_literals;
     VoiceLine::Simulation = {.Loss = 0.025f, .MinimumLatency = 50ms};
@@ -179,7 +179,7 @@ TEST_F(VoicesTest, OnlyFreshTokensOfThisRelayLetSomebodyIn) {
     }
 }
 
-/// The relay has room for 32.
+/// The relay has 32 places.
 TEST_F(VoicesTest, SilentStrangersShutNobodyOut) {
     const std::string address = VoiceWire::AddressIn(Relay.MakeLoginToken("Ann"));
     std::vector<base::Ref<VoiceLine>> strangers;

@@ -18,7 +18,7 @@ namespace {
 
 using Goals = std::set<std::string>;
 
-/// What the heroes of both teams have reached so far, and after how many seconds.
+/// The goals that the heroes of both teams have reached so far, and after how many seconds.
 struct Course {
     std::map<std::string, float> Reached;
 
@@ -58,10 +58,10 @@ struct Course {
     }
 };
 
-/// Also for who has only just begun: in his third battle ships burn already.
+/// Even for new players: ships already burn in their third battle.
 struct ArenaBattlesTest : WholeBattle, testing::WithParamInterface<std::pair<ArenaType, Goals>> {
     ArenaBattlesTest() { BeginAfter(2); }
-    /// A battle in this arena, in place of the present one.
+    /// Loads a battle in this arena, instead of the current one.
     void Enter(ArenaType arena) {
         auto& workflow = MainManager::Instance().Workflow();
         workflow.EndBattle();
@@ -70,7 +70,7 @@ struct ArenaBattlesTest : WholeBattle, testing::WithParamInterface<std::pair<Are
         workflow.LoadTutorialBattle(BattleMode::Training, arena);
         WaitUntilLoaded();
     }
-    /// To its end.
+    /// Runs the battle to its end.
     Course Fight() {
         Course course;
         EXPECT_TRUE(RunUntil(500, [&] {
@@ -83,7 +83,7 @@ struct ArenaBattlesTest : WholeBattle, testing::WithParamInterface<std::pair<Are
     }
 };
 
-/// Chance keeps both teams from something in many a battle, but hardly in three.
+/// By chance, both teams miss a goal in many battles, but hardly in three in a row.
 TEST_P(ArenaBattlesTest, ReachTheirGoalsAndEnd) {
     const auto& [arena, goals] = GetParam();
     Course course;

@@ -5,7 +5,7 @@ namespace Vevozu::Engine {
 namespace {
 
 struct ArenaTest : LoadedArena {
-    /// From where the first player comes in. There are no gates yet.
+    /// True if there is a path from the first player's spawn point. The gates don't exist yet.
     bool HasWayTo(Vector3f place) const {
         engine::NavigationPath path;
         engine::Navigation::FindPath(Settings->_respawnPoints[0]->Position(), place, {}, path);
@@ -70,14 +70,14 @@ TEST_P(ArenaTest, LeadsEverywhere) {
             if (List.IsFree({x, z}, 1)) ExpectWayTo("The ground", List.OnGround({x, z}));
 }
 
-/// Who is in a closed part sleeps until its gate opens, and can't be struck.
+/// Characters in a closed area sleep until its gate opens, and can't be hit.
 TEST_P(ArenaTest, LeadsToNobodyWhoSleeps) {
     std::vector<engine::SceneObject*> gates;
     const auto close = [&](const auto& gate) {
         engine::SceneObject& object = *gates.emplace_back(&engine::Scene::Create(gate.Name));
         object.SetPosition(List.OnGround(gate.At));
         object.SetRotation(Quaternion::AngleAxis(gate.Turn, Vector3f::up));
-        object.Add<engine::NavigationObstacle>().Size = {12, 6, 0.6f}; // it may reach into the walls
+        object.Add<engine::NavigationObstacle>().Size = {12, 6, 0.6f}; // it may overlap the walls
     };
     for (const auto& breakable : List.Breakables)
         if (breakable.BreakableType == BreakableViewType::Gate) close(breakable);

@@ -21,7 +21,7 @@
 
 using ZR_Core::StatisticsActionType;
 
-/// Of the two trees of a hero, the one for a bot and the one for a companion.
+/// Returns the two behaviour trees of a hero: the one for bots, and the one for companions.
 static std::vector<engine::BehaviourTree*> TreesOf(const CharacterHuman& hero) {
     std::vector<engine::BehaviourTree*> trees;
     for (const auto& tree : engine::Scene::FindAll<engine::BehaviourTree>(engine::Inactive::Included))
@@ -72,13 +72,13 @@ void BattleWatch::Look(float now) {
             Complaints.push_back(fmt::format("{:.0f} s: rests. {}", now, Describe(*hero)));
             rest.Since = now;
         }
-        constexpr float Deepest = -6, Highest = 12; // of the arenas' ground, with all that stands on it
+        constexpr float Deepest = -6, Highest = 12; // limits of the arenas' ground, including the objects on it
         if (place.Y < Deepest || place.Y > Highest)
             Complaints.push_back(fmt::format("{:.0f} s: has left the ground. {}", now, Describe(*hero)));
     }
 }
 
-/// Gives steps and variables the values that those of the same names have in a designer's file.
+/// Copies the values of steps and variables from those with the same names in a designer's file.
 static void Teach(engine::BehaviourTree& tree, const base::Json& design) {
     const auto name = design["name"].Get<std::string>();
     for (const base::Json& values : design["components"].Items()) {

@@ -9,23 +9,23 @@
 #include <string>
 #include <vector>
 
-/// Looks at the heroes of the present battle in each of its steps.
+/// Observes the heroes of the current battle in each of its steps.
 class BattleWatch {
 public:
-    /// In seconds, at one place. REST in the environment asks for another one.
+    /// The longest time that a hero may stay in one place, in seconds. REST in the environment overrides it.
     const float LongestRest = float(Wish("REST", 30));
 
-    /// `now` counts from the battle's beginning.
+    /// `now` is the time since the start of the battle.
     void Look(float now);
-    /// Team 1 fights as in the best leagues, and team 2 as beginners do.
+    /// If true, team 1 fights like bots of the best leagues, and team 2 like beginners.
     bool IsTeam1Stronger = false;
 
-    std::vector<std::string> Complaints; ///< who has rested, or left the ground
-    /// How many of those who meet stand in one another, as their figures are broad.
+    std::vector<std::string> Complaints; ///< heroes that stood idle, or left the ground
+    /// The share of nearby hero pairs whose bodies overlap.
     double ShareOfOverlaps() const { return double(m_overlaps) / double(m_meetings); }
-    /// Tells who has won and how, and what both teams did.
+    /// Describes which team has won, how, and what both teams did.
     static std::string Result(float seconds);
-    /// What the program has now: bytes, components in the scene and threads.
+    /// Describes what the program currently uses: bytes, components in the scene, and threads.
     static std::string Leftovers();
 
 private:
@@ -36,7 +36,7 @@ private:
         Vector3f Place;
         float Since = 0;
     };
-    std::map<uint32_t, Rest> m_rests; // by the hero's uid
+    std::map<uint32_t, Rest> m_rests; // by the hero's UID
     std::set<uint32_t> m_taught;
     int m_meetings = 0, m_overlaps = 0;
 };

@@ -7,7 +7,7 @@
 
 namespace {
 
-/// A player at home who tries another quality.
+/// A player in the village who tries another quality.
 struct BenchmarkTest : testing::Test, PlayedProgram {
     BenchmarkTest() { Village.WantsBattles = false; }
     ~BenchmarkTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
@@ -16,7 +16,7 @@ struct BenchmarkTest : testing::Test, PlayedProgram {
     static int32_t Kept() {
         return BX::Core::Engine::LocalPrefs().GetInt(QualityManager::SelectedQualitySettingsString, -1);
     }
-    /// From the options into the fight.
+    /// Starts the benchmark from the options.
     void Try(int32_t preset) {
         ASSERT_TRUE(RunUntil(60, [] { return IsHome() && SubpanelsContainer::Current(); }));
         SubpanelsContainer::Current()->ShowPanel(PanelType::OptionsPanel);

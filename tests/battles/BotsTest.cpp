@@ -10,7 +10,7 @@
 namespace Vevozu::Engine::AI {
 namespace {
 
-/// Does at once what bots decide, as the session of a local battle.
+/// Immediately does what bots decide, like the session of a local battle.
 struct Obedient : ICharacterBehaviourListener {
     void OnRespawnPlayer(SessionInfoPlayer&, DrakarCharacter&, int32_t) override {}
     void OnChangeSoul(SessionInfoPlayer&, SessionInfoAI&) override {}
@@ -65,7 +65,7 @@ struct BotsTest : engine::Headless {
         Bots->DeInit();
         Field.Battle().Distributor->DeInit();
     }
-    /// Whichever league has such bots now.
+    /// Selects a league that has such bots.
     void ChooseBots(ZR_Core::BotDifficultyType difficulty) {
         const auto level = ZR_Core::Managers::BalanceManager::Instance().GetBattleLevel(Field.Session()->BattleLevel);
         const_cast<ZR_Core::BattleLevelDesc&>(*level).DifficultyType = difficulty;
@@ -79,7 +79,7 @@ struct BotsTest : engine::Headless {
         Field.Session()->AddSessionInfoPlayer(player, base::Make<AccountGameplayInfo>());
         return Field.Spawn(rd);
     }
-    /// Of a player, whose character stays where it is.
+    /// Adds a companion of a player whose character stays where it is.
     CharacterHuman& AddCompanion(CharacterHuman& master, Vector3f position, CompanionMode mode) {
         CharacterRespawnData rd =
             Field.Fighter(CharacterViewType::Swordsman, master.TeamUID(), position, Vector3f::forward);
@@ -93,7 +93,7 @@ struct BotsTest : engine::Headless {
         Field.Session()->AddSessionInfoAI(info);
         return Field.Spawn(rd);
     }
-    /// A knight, who doesn't wait until somebody sees him.
+    /// Adds a knight that is awake from the start.
     CharacterHuman& AddNpc(Vector3f position, const NPCConfigurationData& config) {
         CharacterRespawnData rd =
             Field.Fighter(CharacterViewType::Lancelot, TeamType::Neutral, position, Vector3f::forward);
@@ -111,7 +111,7 @@ struct BotsTest : engine::Headless {
         data.IsBurning = true;
         return dynamic_cast<Fireplace&>(*Field.Battle().InteractivObjectManager->Create(data));
     }
-    /// Of somebody who never comes.
+    /// Adds the ship of a player who never joins.
     Drakar& AddShip(TeamType team, Vector3f position) {
         const auto owner = base::Make<SessionInfoPlayer>(true, 900, team, 1);
         Field.Session()->AddSessionInfoPlayer(owner, base::Make<AccountGameplayInfo>());
@@ -169,12 +169,12 @@ TEST_F(BotsTest, BringFireToTheShipsOfTheEnemy) {
 }
 
 TEST_F(BotsTest, MeetWhoBringsFireToTheirShips) {
-    ChooseBots(ZR_Core::BotDifficultyType::Hard); // only the best see it in time
+    ChooseBots(ZR_Core::BotDifficultyType::Hard); // only the best bots see it in time
     const Drakar& ship = AddShip(TeamType::Team1, {0, 0, -40});
     AddFireplace({0, 0, 15});
     CharacterHuman& enemy = AddBot(TeamType::Team2, {0, 0, 18});
     ASSERT_TRUE(RunUntil(20, [&] { return enemy.HasTorch(); }));
-    CharacterHuman& guard = AddBot(TeamType::Team1, {20, 0, -15}); // too far away to meet him by chance
+    CharacterHuman& guard = AddBot(TeamType::Team1, {20, 0, -15}); // too far away to meet the bot by chance
     EXPECT_TRUE(RunUntil(20, [&] { return !enemy.HasTorch(); }));
     EXPECT_LT(Distance(guard, enemy.Position()), 4);
     EXPECT_FALSE(RunUntil(3, [&] { return ship.HealthController->IsBleeding(); }));

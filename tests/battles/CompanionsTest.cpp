@@ -32,7 +32,7 @@ struct CompanionsTest : WholeBattle {
     }
 };
 
-/// He has wishes of his own once he has done what the player told him.
+/// The companion returns to its own goals once it has carried out the player's order.
 TEST_F(CompanionsTest, RobAHouseWhileThePlayerStandsBeforeIt) {
     CharacterHuman& hero = BeginToPlay();
     const auto companion = CompanionOf(hero);

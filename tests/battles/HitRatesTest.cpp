@@ -22,7 +22,7 @@ namespace {
 using BX::Core::RandomUtils;
 using ZR_Core::AbilitySlot;
 
-/// What presses each button of a battle.
+/// The input that each battle button is bound to.
 struct Controls {
     BXList<engine::AxisDesign> Axes;
     RECORD(Controls)
@@ -35,26 +35,27 @@ constexpr std::array DeviceNames{"keys", "mouse", "gamepad", "touch"};
 /// Something that a player can do to an enemy.
 struct Move {
     std::string Name, Button;
-    std::function<bool()> IsOffered; ///< the screen, or his eyes, tell him that it would hit now
+    std::function<bool()> IsOffered; ///< the screen, or the situation, suggests that it would hit now
     std::function<bool(const PunchInfo&)> IsItsHit;
     base::Ptr<AbilitySlot> Power = nullptr; ///< null for what all heroes can do
-    std::function<void()> Prepare = [] {};  ///< before he comes near his enemy
-    float Distance = 7;                     ///< from which he comes
+    std::function<void()> Prepare = [] {};  ///< runs before the hero approaches the enemy
+    float Distance = 7;                     ///< from which the hero approaches
 };
 
-/// A hero uses all that he can, as a player does with each device, and then a bot does the same. One enemy is there.
+/// A hero uses each of its abilities with each input device, as a player would, and then a bot does the same. There is
+/// one enemy.
 struct HitRatesTest : ShortBattles, ShownBattle {
     HitRatesTest() : ShortBattles(100'000) {
         using enum CharacterType;
         const CharacterType hero = CharacterType(Wish("HERO", int32_t(Swordsman)));
-        Village.BattleMode = BattleMode::RealtimeMultiplayer; // which has finishing moves
+        Village.BattleMode = BattleMode::RealtimeMultiplayer; // has finishing moves
         Village.Change = [hero](VillageSessionDesc& village) {
             Profile::Instance().MiscSettings.AccountExtra.FatalityEnabled = true;
             village.VillageDesc.TotalBattles = 50;
             StoredVillage::SendOnly(village, hero);
         };
         BeginToPlay();
-        Hero().HealthController->MinHealthPercent = 0.4f; // nobody dies
+        Hero().HealthController->MinHealthPercent = 0.4f; // keeps everybody alive
         RunUntil(30, [this] {
             m_enemies.Clear();
             for (const auto& human : Main().BattleController()->CharacterManager->Humans())
@@ -70,7 +71,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
     static CharacterHuman& Hero() { return *MainManager::Instance()->InputController()->Player(); }
     CharacterHuman& Enemy() const { return *m_enemies[0]; }
 
-    // ---- The stage
+    // ---- Setup
 
     static void LetFight(const CharacterHuman& human, bool fights) {
         const std::string name = std::to_string(human.UID()) + " - Bot";
@@ -83,7 +84,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         place.Y = engine::Terrain::Active()->HeightAt(place);
         return place;
     }
-    /// Somewhere around the hero, with nothing in between.
+    /// Returns a position around the hero, with nothing in between.
     static Vector3f PlaceAround(float distance, float turn) {
         const Vector3f from = Hero().Position();
         for (const float end = turn + 360;; turn += 20) {
@@ -116,7 +117,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         m_victim = &Enemy();
     }
 
-    // ---- The player's hands
+    // ---- The player's input
 
     static void Report(engine::InputEvent event) { engine::Input::Current().Report(std::move(event)); }
     const engine::AxisDesign& ControlOf(const std::string& button) const {
@@ -136,7 +137,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         Report(engine::FingerUp{1});
         Steps(2);
     }
-    void Click(Vector2f place) { // the cursor is there while the space key is held
+    void Click(Vector2f place) { // the cursor is shown while the space key is held
         Report(engine::KeyChange{engine::Key::Space, true});
         Steps(3);
         Report(engine::MouseMove{place, {}});
@@ -156,7 +157,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         Report(event);
         Steps(1);
     }
-    /// False when the device has nothing for it.
+    /// Returns false if the device has no input for the button.
     bool Press(const std::string& button, Device device) {
         const engine::AxisDesign& control = ControlOf(button);
         const auto place = PlaceOnScreen(button);
@@ -175,7 +176,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         return true;
     }
 
-    /// Keys and sticks only know eight directions.
+    /// Keys and sticks only have eight directions.
     void SetWay(Vector3f way, Device device = Keys) {
         using engine::Key;
         const auto& camera = BattleRenderer::Instance().CameraManager().GetMainCamera()->GetObject();
@@ -196,7 +197,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
                 Report(engine::KeyChange{key, isHeld});
         }
     }
-    /// Steers to him, or points at him once.
+    /// Steers towards the enemy, or clicks it once.
     void GoTo(const CharacterHuman& enemy, Device device) {
         if (device == Keys || device == Gamepad) return SetWay(enemy.Position() - Hero().Position(), device);
         if (Hero().Target() == &enemy || m_hasPointed) return;
@@ -206,9 +207,9 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         device == Mouse ? Click({at.X, at.Y}) : Tap({at.X, at.Y});
     }
 
-    // ---- What becomes of it
+    // ---- Results
 
-    /// Some only answer strikes, or do something else.
+    /// Returns false for abilities that only react to attacks, or do something else.
     static bool Strikes(const CharacterHuman& hero, CharacterEffectType type) {
         return hero.CharacterEffects.Exists([type](const auto& effect) {
             const bool hits =
@@ -217,17 +218,18 @@ struct HitRatesTest : ShortBattles, ShownBattle {
                    (hits || dynamic_cast<CharacterEffectSpearBase*>(effect.Get()));
         });
     }
-    /// Whether it has hit; what doesn't strike has to begin. None when there is nothing to press.
+    /// Returns whether the move has hit. A move that isn't a strike only has to start. Returns nullopt if there was
+    /// nothing to press.
     std::optional<bool> Use(const Move& move, Device device, bool isFight) {
-        constexpr float NearEnough = 3; // for the enemy to begin a fight
-        constexpr int ReactionTime = 6; // frames in which a button has to be lit before somebody presses it
+        constexpr float NearEnough = 3; // for the enemy to start a fight
+        constexpr int ReactionTime = 6; // frames for which a button must be lit before a player presses it
         Stage(isFight ? NearEnough : move.Distance, isFight);
         if (move.Power) move.Power->SetCooldownStartTime(std::numeric_limits<float>::lowest());
         move.Prepare();
         m_hasPointed = m_hasHit = false;
         m_isCounted = move.IsItsHit;
         if (isFight) Main().Session()->SetTarget(Enemy(), base::Ref<ITarget>(&Hero()), true);
-        int lit = 0; // for so many frames
+        int lit = 0; // frames in a row
         const bool isOffered = RunUntil(8, [&] {
             GoTo(Enemy(), device);
             lit = (!isFight || Enemy().Target() == &Hero()) && move.IsOffered() ? lit + 1 : 0;
@@ -303,7 +305,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         return moves;
     }
 
-    /// He fights one enemy, steers at another one and strikes: does he turn there?
+    /// The hero fights one enemy, then the player steers towards another one and strikes: does the hero turn there?
     std::optional<bool> ChangeTarget(Device device) {
         Stage(1.8f, false);
         CharacterHuman& other = *m_enemies[1];
@@ -337,7 +339,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
             void Begin() { Uses++, IsNew = true; }
             void Hit() { Hits += std::exchange(IsNew, false); }
         };
-        std::vector<Count> counts(3); // strikes come last
+        std::vector<Count> counts(3); // the last one counts plain strikes
         size_t power = 0;
         Subscriptions events;
         for (size_t i = 0; i < 2; ++i)
@@ -352,7 +354,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         std::array strikes{false, false};
         const auto isDone = [&] { return counts[0].Uses >= uses && counts[1].Uses >= uses; };
         for (size_t round = 0; round < size_t(4 * uses) && !isDone(); ++round) {
-            power = round % 2; // the other one isn't ready, so that hits are of this one
+            power = round % 2; // the other ability isn't ready, so that hits are only counted for this one
             Stage(5, true);
             for (size_t i = 0; i < 2; ++i)
                 Hero().Abilities[int32_t(i)]->SetCooldownStartTime(i == power && counts[i].Uses < uses
@@ -398,7 +400,7 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// "tools/even players" asks for more uses and each hero, and makes a table of what this prints.
+/// "tools/even players" runs this for more uses and all heroes, and formats the output as a table.
 TEST_F(HitRatesTest, PlayersHitWhatTheScreenOffers) {
     const int uses = Wish("USES", 1);
     const auto moves = MovesOfHero();
@@ -411,7 +413,7 @@ TEST_F(HitRatesTest, PlayersHitWhatTheScreenOffers) {
             Measure(move.Name, column, uses, [&] { return Use(move, device, false); });
             Measure(move.Name, "in a fight", (uses + 1) / 2, [&] { return Use(move, device, true); });
         }
-        if (!isOrdinary) continue; // the rest is the same for all
+        if (!isOrdinary) continue; // the rest is the same for all heroes
         for (const Move& move : ofAll) {
             Measure(move.Name, column, uses, [&] { return Use(move, device, false); });
             Measure(move.Name, "in a fight", (uses + 1) / 2, [&] { return Use(move, device, true); });

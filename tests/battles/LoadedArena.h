@@ -13,7 +13,7 @@
 
 #include <gmock/gmock.h>
 
-/// The scene of an arena without a battle, and the list of points that it was made from. Tests run in each of them.
+/// The scene of an arena without a battle, and the design that it was generated from. Tests run in each arena.
 struct LoadedArena : engine::Headless, testing::WithParamInterface<ArenaType> {
     LoadedArena() {
         m_subscriptions.Add(Debug::EventLog, [this](const std::string& text, const base::Object*, engine::LogType) {

@@ -25,7 +25,7 @@ struct LoneHeroTest : WholeBattle {
         dynamic_cast<IInputControllerListener&>(*Main().Session())
             .OnSetTarget(hero, base::Ref<ITarget>(&target), target.Position(), true);
     }
-    /// What he should do next to burn ships, and nothing else.
+    /// Chooses the next step towards burning the ships, and nothing else.
     static void GoOn(CharacterHuman& hero) {
         const BattleController& battle = *Main().BattleController();
         BreakableGate& gate = *battle.BreakableManager->GetObjects<BreakableGate>()[0];
@@ -48,7 +48,7 @@ struct LoneHeroTest : WholeBattle {
     }
 };
 
-/// Ships decide a battle, so they mustn't burn while it has hardly begun.
+/// Ships decide a battle, so they mustn't burn right at its start.
 TEST_F(LoneHeroTest, WhomNobodyCanKillStillTakesMostOfABattleToBurnAllShips) {
     WaitUntilLoaded();
     LetBotPlay(false);

@@ -14,19 +14,19 @@
 
 #include <sanitizer/allocator_interface.h>
 
-#if __has_feature(address_sanitizer) // it counts the memory; release builds fight battles too
+#if __has_feature(address_sanitizer) // it counts the allocated memory; release builds run battles too
 
 namespace {
 
 struct ManyBattlesTest : WholeBattle {
-    /// What a battle may leave behind.
+    /// Resources that a battle could leak.
     struct Leftovers {
         size_t Bytes = __sanitizer_get_current_allocated_bytes();
         int32_t Components = engine::Scene::FindAll<engine::Component>(engine::Inactive::Included).Count();
         int64_t Threads = std::distance(std::filesystem::directory_iterator("/proc/self/task"), {});
     };
 
-    /// Its usual threads would otherwise come when there is work for them at once, in whichever battle.
+    /// Otherwise, the pool would start its default threads in whichever battle needs them first.
     static void StartPool() {
         const ptrdiff_t workers = std::max(4u, std::thread::hardware_concurrency());
         const auto allAreThere = std::make_shared<std::latch>(workers + 1);
@@ -37,7 +37,7 @@ struct ManyBattlesTest : WholeBattle {
     void Play(double seconds) {
         RunUntil(seconds, [] { return false; });
     }
-    /// The stick is still held when the gamepad goes.
+    /// The stick is still held when the gamepad is disconnected.
     void PullGamepad() {
         engine::Input& devices = engine::Input::Current();
         devices.Report(engine::PadsChange{{"pad"}});
@@ -76,7 +76,7 @@ struct ManyBattlesTest : WholeBattle {
         PullGamepad();
         LeaveWindow();
         ChangeWindow();
-        BX::Core::RandomUtils::Seed(1); // the same heroes come into each
+        BX::Core::RandomUtils::Seed(1); // each battle has the same heroes
         auto& session = *Main().Session();
         session.SessionController->SetTeamWin(session.GetEnemyTeam(), BattleEndReason::AllDrakarsDead);
         Village.WantsBattles = false;
@@ -87,11 +87,11 @@ struct ManyBattlesTest : WholeBattle {
     }
 };
 
-/// Ten of them, with all rooms of the village in between; BATTLES in the environment asks for another number.
+/// Runs ten battles, and opens all buildings in between. BATTLES in the environment changes the number.
 TEST_F(ManyBattlesTest, LeaveMemoryAndThreadsAsTheyWere) {
     StartPool();
     WaitUntilLoaded();
-    FightDisturbed(); // the first makes what stays
+    FightDisturbed(); // the first one allocates what is kept
     const Leftovers first;
     std::vector<int64_t> growth;
     size_t before = first.Bytes;
@@ -100,17 +100,16 @@ TEST_F(ManyBattlesTest, LeaveMemoryAndThreadsAsTheyWere) {
         const Leftovers left;
         growth.push_back(int64_t(left.Bytes) - int64_t(std::exchange(before, left.Bytes)));
         EXPECT_EQ(left.Threads, first.Threads);
-        EXPECT_NEAR(left.Components, first.Components, 30); // a message may be on its way
+        EXPECT_NEAR(left.Components, first.Components, 30); // a popup may be on the screen
     }
     EXPECT_THAT(Errors, testing::IsEmpty());
-    // Clips and models are kept when somebody needs them for the first time. What each battle leaves would always add
-    // up.
+    // Clips and models are kept from their first use on. A real leak would grow with every battle.
     EXPECT_LT(before, first.Bytes + 5'000'000) << testing::PrintToString(growth);
     std::ranges::sort(growth);
     EXPECT_LT(growth[growth.size() / 4], 20'000) << testing::PrintToString(growth);
 }
 
-/// A key that goes down before a frame moves the hero in its picture.
+/// A key that is pressed before a frame already moves the hero in that frame.
 TEST_F(ManyBattlesTest, KeysAreSeenInTheNextFrame) {
     WaitUntilLoaded();
     InputController& input = *MainManager::Instance()->InputController();
@@ -129,7 +128,7 @@ TEST_F(ManyBattlesTest, KeysAreSeenInTheNextFrame) {
 
 thread_local int64_t Allocated = 0;
 
-/// Before triggers, rays and lists of bots kept their memory, they took a thousand pieces in each.
+/// Triggers, raycasts and bots once allocated a thousand times per frame, until they reused their lists.
 TEST_F(ManyBattlesTest, FramesTakeMemoryOnlyForWhatHappens) {
     static const int installed = __sanitizer_install_malloc_and_free_hooks(
         [](const volatile void*, size_t) { ++Allocated; }, [](const volatile void*) {});
@@ -143,7 +142,7 @@ TEST_F(ManyBattlesTest, FramesTakeMemoryOnlyForWhatHappens) {
         return false;
     });
     std::ranges::sort(counts);
-    EXPECT_LT(counts[counts.size() / 2], 200); // somebody strikes, is hit or says something
+    EXPECT_LT(counts[counts.size() / 2], 200); // somebody attacks, is hit or speaks
 }
 
 }

@@ -14,7 +14,7 @@ namespace {
 
 using testing::ElementsAre;
 
-/// Takes what the narrator would say, and forgets it at once.
+/// Counts what the narrator would say, and drops it.
 struct Requests final : INarrationQueue {
     bool EnqueueNarration(NarrationItem& narration) override {
         if (narration.NarrationState() != NarrationItem::State::Idle) return false;
@@ -26,7 +26,7 @@ struct Requests final : INarrationQueue {
     }
     void DequeueNarrations(const BXList<base::Ref<NarrationItem>>&) override {}
     void CancelNarrations(const Predicate&) override {}
-    /// How many have been asked for since the last call.
+    /// Returns the number of narrations since the last call.
     size_t Take() {
         for (NarrationItem* narration : Waiting) narration->Stop();
         return std::exchange(Waiting, {}).size();
@@ -45,7 +45,7 @@ struct NarrationTest : engine::Headless {
     }
     BattleSessionBase& Session() const { return *Field.Session(); }
 
-    /// As designers write it.
+    /// Reads a narration as designers write it.
     NarrationItem& Make(const std::string& kind, const std::string& fields = "") {
         engine::DesignFile file;
         const auto asset = engine::ReadDataAsset(R"({"type": "Narration)" + kind + "\"" + fields + "}", file);

@@ -14,21 +14,21 @@
 namespace ZR_EngineLauncher::Client {
 namespace {
 
-/// A battle with the same chances and the same wishes of the player each time. At some moments the picture must hold
-/// what the battle's state says.
+/// The same battle in every run: random numbers and the player's input are fixed. At some moments, the picture must
+/// match the state of the battle.
 struct RecordedBattleTest : WholeBattle {
     static constexpr Vector2i Window{640, 360};
 
     RecordedBattleTest() : WholeBattle(Window) {}
 
-    /// What the player does from a second of the battle on.
+    /// The player's input from a given second of the battle on.
     struct Wish {
         double Second;
         float MoveX, MoveY;
         CharacterAction Action = CharacterAction::Number;
     };
 
-    /// What nobody looks at isn't drawn.
+    /// Doesn't draw, since nobody sees these frames.
     template <class F> bool RunUnseenUntil(double seconds, F condition) {
         const bool isTrue = RunUntil(seconds, [&] {
             if (auto* battle = BattleRenderer::TryInstance()) battle->IsCutscene = true;
@@ -57,11 +57,11 @@ struct RecordedBattleTest : WholeBattle {
         engine::Drawing::Current().DrawFrame();
         return engine::Drawing::Current().ReadScreen();
     }
-    /// More than what moves by itself does, as water.
+    /// True if the difference is larger than that of animated surfaces, such as water.
     static bool Differ(engine::Picture::Pixel a, engine::Picture::Pixel b) {
         return std::abs(a.Red - b.Red) + std::abs(a.Green - b.Green) + std::abs(a.Blue - b.Blue) > 40;
     }
-    /// How many pixels show the object: without it they differ.
+    /// Counts the pixels that change when the object is hidden.
     size_t PixelsOf(engine::SceneObject& object) const {
         const Vector3f scale = object.LocalScale();
         object.SetLocalScale(scale * 0.001f);
@@ -72,7 +72,7 @@ struct RecordedBattleTest : WholeBattle {
         return count;
     }
 
-    /// Whoever lives before the camera, with nothing between, is in the picture.
+    /// Every living character in front of the camera, with nothing in between, must be in the picture.
     size_t CheckFighters() const {
         BattleRenderer& battle = BattleRenderer::Instance();
         const engine::Camera& eye = *battle.CameraManager().MainCamera;
@@ -81,7 +81,7 @@ struct RecordedBattleTest : WholeBattle {
             const Vector3f chest = renderer->GetPositionByTag(CharacterTags::Target);
             const Vector3f place = eye.WorldToViewport(chest);
             const bool isBefore = place.Z > 1 && place.Z < 20 && std::abs(place.X - 0.5f) < 0.3f &&
-                                  std::abs(place.Y - 0.4f) < 0.3f; // beside the panels
+                                  std::abs(place.Y - 0.4f) < 0.3f; // not covered by panels
             if (renderer->Character().Dead() || !isBefore) continue;
             const auto between = engine::Physics::Cast::Between(chest, eye.GetObject().Position(),
                                                                 engine::LayerMask::Of({"Location", "Terrain"}));
@@ -93,7 +93,7 @@ struct RecordedBattleTest : WholeBattle {
         return count;
     }
 
-    /// The bars that show tell the health of their fighters.
+    /// Each visible health bar must match the health of its character.
     size_t CheckHealthBars() const {
         size_t count = 0;
         for (const auto& bar : engine::Scene::FindAll<CharacterHealthBarBehaviour>()) {
@@ -107,7 +107,7 @@ struct RecordedBattleTest : WholeBattle {
         return count;
     }
 
-    /// It counts up, point by point, to what the team has.
+    /// The displayed score must count up, point by point, to the score of the team.
     void CheckScore() {
         const auto score = engine::Scene::FindAll<ScoreBehaviour>()[0];
         const engine::Handle<ZRText> text = score->ValorAllyTeam();
@@ -118,8 +118,8 @@ struct RecordedBattleTest : WholeBattle {
         EXPECT_GT(PixelsOf(text->GetObject()), 50u);
     }
 
-    /// A player who falls by somebody's hand is told by his name, after what is being told already. In a
-    /// melee there is more news than anybody could read: false when his was left out.
+    /// When a player is killed, the feed must show their name, after the messages that are already shown. In a melee,
+    /// there is more news than anybody could read: returns false if the message was left out.
     bool CheckNextDeath() {
         std::string victim;
         {
@@ -142,7 +142,7 @@ struct RecordedBattleTest : WholeBattle {
             return message;
         });
         if (!message) return false;
-        RunUntil(1, [] { return false; }); // it fades in, perhaps after other news
+        RunUntil(1, [] { return false; }); // it fades in, perhaps after other messages
         Seen = Look();
         EXPECT_GT(PixelsOf(message->GetObject()), 100u) << message->Text();
         return true;
@@ -182,7 +182,7 @@ TEST_F(RecordedBattleTest, ThePictureHoldsWhatTheStateSays) {
         bars += CheckHealthBars();
         CheckScore();
     }
-    LetBotPlay(true); // or he would soon lie dead, and the menu cover the news
+    LetBotPlay(true); // otherwise the hero would soon be dead, and the menu would cover the feed
     EXPECT_TRUE(CheckNextDeath() || CheckNextDeath() || CheckNextDeath());
     EXPECT_GT(fighters, 5u);
     EXPECT_GT(bars, 5u);

@@ -10,7 +10,7 @@ namespace {
 using engine::CapsuleMover;
 using ZR_Core::World::ArenaPoint;
 
-/// A hero's body, which is pushed about as in the long frames of a slow machine.
+/// A hero's body that is pushed around, as in the long frames of a slow machine.
 struct WallsTest : LoadedArena {
     static CapsuleMover& AddBody() {
         engine::SceneObject& object = engine::Scene::Create("hero");
@@ -34,7 +34,7 @@ struct WallsTest : LoadedArena {
             }
         return false;
     }
-    /// Again and again the same way. He stays where he can have come on foot.
+    /// Pushes the body repeatedly in the same direction. It must stay in the area that it could have reached on foot.
     void Push(CapsuleMover& body, ArenaPoint start, Vector3f by) const {
         engine::SceneObject& object = body.GetObject();
         object.SetPosition(List.OnGround(start));
@@ -56,7 +56,7 @@ struct WallsTest : LoadedArena {
     }
 };
 
-/// A battle host may put him a little into what stands there.
+/// A battle host may place a character slightly inside an obstacle.
 TEST_P(WallsTest, HoldWhoeverIsPushedAgainstThem) {
     constexpr float Deep = 0.2f, Grid = 1.3f;
     CapsuleMover& body = AddBody();
@@ -71,7 +71,7 @@ TEST_P(WallsTest, HoldWhoeverIsPushedAgainstThem) {
         }
 }
 
-/// Past banners, barrels and towers that stand at it, though he holds a little against it.
+/// Including banners, barrels and towers next to the gate, while the character steers slightly against the wall.
 TEST_P(WallsTest, LeadWhoeverRunsAlongThemToTheGate) {
     constexpr float Begin = 4, Aside = 0.9f, Corner = 1, Step = 0.17f;
     CapsuleMover& body = AddBody();
@@ -96,9 +96,10 @@ TEST_P(WallsTest, LeadWhoeverRunsAlongThemToTheGate) {
     }
 }
 
-/// Whoever hides where no way leads can't lose to bots, and those who get there run against its walls.
+/// Otherwise, a player could hide where no path leads, so that bots would run against the walls without ever reaching
+/// them.
 TEST_P(WallsTest, HideNobodyFromBots) {
-    constexpr float Grid = 0.25f, Reach = 1.25f; // of who strikes him from the way
+    constexpr float Grid = 0.25f, Reach = 1.25f; // of an attacker who stands on the path
     using Place = std::pair<int, int>;
     const auto at = [&](Place place) { return List.OnGround({float(place.first) * Grid, float(place.second) * Grid}); };
     CapsuleMover& body = AddBody();
@@ -117,7 +118,7 @@ TEST_P(WallsTest, HideNobodyFromBots) {
     };
 
     std::vector<Place> reached;
-    std::set<Place> beside; // with room for him, but not on a way
+    std::set<Place> beside; // wide enough for a character, but not on a path
     for (int x = -200; x <= 200; ++x)
         for (int z = -120; z <= 190; ++z)
             if (const Vector3f place = at({x, z}); List.IsFree({place.X, place.Z}, body.Radius())) {

@@ -8,7 +8,7 @@
 namespace ZR_EngineLauncher::Client {
 namespace {
 
-/// That of the player, with heroes as new as those of the bots: teams are equal.
+/// The player's village, with heroes as new as those of the bots, so that the teams are equal.
 struct EvenVillage final : IBattleVillage {
     EvenVillage() { BX::Core::SingletonManual<IBattleVillage>::SetInstance(this); }
     ~EvenVillage() override { BX::Core::SingletonManual<IBattleVillage>::SetInstance(Village.Get()); }
@@ -27,7 +27,7 @@ struct EvenVillage final : IBattleVillage {
 };
 
 struct WholeBattleTest : WholeBattle {
-    /// Fights the one that was loaded last, and returns what came of it.
+    /// Fights the battle that was loaded last, and returns its result.
     std::string Fight() {
         EXPECT_TRUE(RunUntil(10, [] { return IsIn(BattleSessionState::Battle); }));
         BattleWatch watch;
@@ -45,8 +45,8 @@ struct WholeBattleTest : WholeBattle {
     }
 };
 
-/// BATTLES in the environment asks for more of them, ARENA for another one than Breendalen, PLAYED=2 for a player in
-/// his third battle, STRONGER=1 for a team 1 that fights better than team 2.
+/// Environment: BATTLES is the number of battles, ARENA replaces Breendalen, PLAYED=2 plays as somebody in their third
+/// battle, and STRONGER=1 makes team 1 fight better than team 2.
 TEST_F(WholeBattleTest, IsFoughtToItsResultAndTheNextOneFollows) {
     const char* arena = std::getenv("ARENA");
     if (const int played = Wish("PLAYED", -1); played >= 0) BeginAfter(played);

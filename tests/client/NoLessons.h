@@ -2,7 +2,7 @@
 
 #include "client/ITutorialFlow.h"
 
-/// Newcomers come home at once, and learn nothing there: the tutorial's door leads here while this exists.
+/// Turns the tutorial off while this object exists: new players start in the village, and no lesson begins.
 struct NoLessons : ZR_Client::ITutorialFlow, ZR_Client::ITutorialDoor {
     Duskel::Async::Task<> OpenAsync() override { return {}; }
     Duskel::Async::Task<> CloseAsync() override { return {}; }

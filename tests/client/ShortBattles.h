@@ -7,7 +7,7 @@
 #include <fstream>
 #include <regex>
 
-/// The game's content, with battles that take seconds and begin and end at once.
+/// The game's content, with battles that take seconds and start and end without a delay.
 struct ShortBattles : TempFolder {
     explicit ShortBattles(int seconds) {
         namespace fs = std::filesystem;
@@ -23,7 +23,7 @@ struct ShortBattles : TempFolder {
     }
     ~ShortBattles() { engine::Folders::Content = m_before; }
 
-    /// Wherever the table has that name.
+    /// Replaces the value wherever the table has that name.
     void Set(const std::string& table, const std::string& name, int value) const {
         Set(table, name, std::to_string(value));
     }

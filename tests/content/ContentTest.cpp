@@ -17,7 +17,7 @@ namespace {
 
 using testing::IsEmpty;
 
-/// Finds every mistake in the files of the game, and names each with its place.
+/// Finds all mistakes in the game's files, and reports where each one is.
 struct ContentTest : Headless {
     ContentTest() {
         m_subscriptions.Add(Debug::EventLog, [this](const std::string& text, const base::Object*, LogType) {
@@ -43,7 +43,7 @@ TEST_F(ContentTest, AnimationsOfScreensThatPlayByThemselvesHaveTheirClip) {
     EXPECT_THAT(Mistakes, IsEmpty());
 }
 
-TEST_F(ContentTest, EverySceneIsWithoutMistakes) { // loading the first one would start the game
+TEST_F(ContentTest, EverySceneIsWithoutMistakes) { // loading the first scene would start the game
     EXPECT_THAT(CheckDesignFiles(Folders::Content / "scenes", AssetLibrary::FindReferred), IsEmpty());
 }
 
@@ -57,7 +57,7 @@ Words ReadWords(const std::string& path) {
     return words;
 }
 
-/// "{0}{1}" for a text with these two places for values.
+/// Returns "{0}{1}" for a text with these two placeholders.
 std::string PlacesIn(const std::string& text) {
     static const std::regex place("\\{[0-9]+\\}|\\[[A-Za-z]+\\]");
     std::set<std::string> places;
@@ -68,7 +68,7 @@ std::string PlacesIn(const std::string& text) {
 }
 
 TEST_F(ContentTest, AllLanguagesHaveTheSameWords) {
-    std::map<std::string, std::string> subjects; // by the id of each word
+    std::map<std::string, std::string> subjects; // by the ID of each text
     for (const std::string& path : Resources::PathsIn(Languages + "english")) {
         const std::string subject = path.substr(path.rfind('/'));
         const Words expected = ReadWords("english" + subject), words = ReadWords("russian" + subject);

@@ -17,7 +17,7 @@ namespace {
 
 using engine::PadPart;
 
-/// Somebody who has one device alone, on each page.
+/// A player who uses a single input device on each page.
 struct HandsTest : AllPages {
     using InputType = CursorController::InputType;
 
@@ -27,7 +27,7 @@ struct HandsTest : AllPages {
     }
     static void Report(engine::InputEvent event) { engine::Input::Current().Report(std::move(event)); }
 
-    /// The panel on top.
+    /// Returns the topmost panel.
     const Panel& Top() const {
         if (const auto board = Boards().CurrentMessage()) return *board;
         if (Screen) return *Screen;
@@ -36,10 +36,10 @@ struct HandsTest : AllPages {
         return Subpanels().CurrentPanel() ? *Subpanels().CurrentPanel() : *Frontend().CurrentPanel();
     }
 
-    /// Something of which the player sees a part only, and can move. It is at its start.
+    /// Scrollable content, of which the player only sees a part. It is at its start.
     struct Scroll {
         std::string Name;
-        Vector3f Start, End; ///< of what he sees, in the world
+        Vector3f Start, End; ///< ends of the visible part, in world space
         std::function<float()> Position;
         std::function<void()> Reset;
     };
@@ -52,7 +52,7 @@ struct HandsTest : AllPages {
         for (const Scroll& scroll : scrolls) scroll.Reset();
         return scrolls;
     }
-    /// A point of it, from -1 at its start to 1 at its end.
+    /// Converts a position along the content, from -1 at its start to 1 at its end, to a point on the display.
     Vector2f OnDisplay(const Scroll& scroll, float place) const {
         const Vector3f at = Top().Camera()->WorldToScreen((scroll.Start * (1 - place) + scroll.End * (1 + place)) / 2);
         return {at.X, at.Y};
@@ -84,7 +84,7 @@ private:
     }
 };
 
-/// A finger scrolls wherever it goes down, presses what it can hit, and opens fields.
+/// Touch input: a finger can scroll from anywhere, press everything within reach, and open text fields.
 struct FingersTest : HandsTest {
     void ExpectEverything() {
         ExpectLargeButtons();
@@ -104,7 +104,7 @@ private:
         Report(engine::FingerUp{1});
         Run(3);
     }
-    /// Nothing that the finger scrolls by is pressed.
+    /// Scrolling with a finger mustn't press anything.
     void ExpectScrolling() {
         for (const Scroll& scroll : Scrolls())
             for (const float place : {-0.3f, 0.0f, 0.4f}) {
@@ -120,7 +120,7 @@ private:
                 Run(20);
             }
     }
-    /// Large enough for a finger, in points of a display that is 1280 wide.
+    /// Buttons must be large enough for a finger. Sizes are in points of a display that is 1280 wide.
     void ExpectLargeButtons() {
         constexpr float Smallest = 35;
         for (const auto& [path, button] : ScreenFaults().Buttons())
@@ -129,7 +129,7 @@ private:
                 EXPECT_GE(std::min(size.X, size.Y) * 100, Smallest) << path;
             }
     }
-    /// The knob follows the finger to the other end.
+    /// The knob must follow the finger to the other end.
     void ExpectSliding() {
         for (const auto& slider : Top().GetObject().GetAllBelow<engine::Slider>()) {
             if (!slider->IsInteractable()) continue;
@@ -144,7 +144,7 @@ private:
             EXPECT_GT(slider->Share(), 0.9f) << slider->GetObject().Parent()->Name() << '/' << slider->Name();
         }
     }
-    /// The player writes as soon as he has touched a field, until he touches something else.
+    /// The player can type as soon as they have touched a field, until they touch something else.
     void ExpectWriting() {
         for (const auto& field : Top().GetObject().GetAllBelow<ZRInputField>()) {
             const Vector3f at = Top().Camera()->WorldToScreen(field->GetObject().Position());
@@ -189,7 +189,8 @@ TEST_F(MouseTest, ItsWheelScrollsWhatItIsOver) {
     VisitBoards([this] { ExpectWheel(); });
 }
 
-/// Goes wherever sticks, triggers and A lead, and comes back with B: MOVES steps on each page, others for each SEED.
+/// Makes random moves with the sticks, the triggers and A, and goes back with B. Environment: MOVES is the number of
+/// moves on each page, SEED changes them.
 struct PadTest : HandsTest {
     struct Move {
         const char* Name;
@@ -222,8 +223,8 @@ struct PadTest : HandsTest {
         }
         Wait();
     }
-    /// What is chosen has a golden rim, as soon as it has come or was scrolled to. Where there is nothing to press,
-    /// nothing is, and neither while a text lies over the screen until B.
+    /// Something must always be selected, with a golden frame, unless it is still opening or scrolling. Pages without
+    /// buttons, and texts that cover the screen until B is pressed, have no selection.
     bool IsLost() {
         using ZR_Client::UI::ContextMenu::ContextMenuGamepad;
         const auto rim = engine::Resources::Load<engine::Sprite>("gui/kit/focus");
@@ -238,9 +239,9 @@ struct PadTest : HandsTest {
     static const UIBehaviourBase* Chosen() {
         return dynamic_cast<const UIBehaviourBase*>(UIManager::Instance().Processors()->Joystick->CurrentItem().Get());
     }
-    /// What is chosen isn't locked.
+    /// True if the selected widget isn't locked.
     static bool CanPress() { return Chosen() && Chosen()->Control() && Chosen()->Control()->IsOn(); }
-    /// A screen begins with something of its own, and not with a locked button.
+    /// Initially, a widget of the screen itself must be selected, and not a locked button.
     void ExpectStart() const {
         const auto header = UIManager::VillageHeader.Instance();
         const bool isTabOrEmpty = Page.find('_') != Page.npos || Page == "BattleHistoryPanel";
@@ -248,7 +249,7 @@ struct PadTest : HandsTest {
         EXPECT_TRUE(!Chosen()->Control() || CanPress()) << Chosen()->Name();
         EXPECT_FALSE(header && Chosen()->Panel() == header->CurrentPanel()) << Chosen()->Name();
     }
-    /// Who presses A twice pays no gold.
+    /// Pressing A twice mustn't spend gold.
     static void ExpectNoPurchase() {
         const auto& buttons = Boards().CurrentMessage()->Buttons();
         if (buttons.Count() < 2 || !buttons[1]->IsActiveAndEnabled()) return;
@@ -258,11 +259,11 @@ struct PadTest : HandsTest {
         if (isPriced || ScreenFaults().Shows(*engine::Resources::Load<engine::Sprite>("gui/icons/gold")))
             EXPECT_NE(Chosen(), buttons[0]->GetObject().Get<SelectableItem>().Get());
     }
-    /// Out of the village, where nobody is in a test: into a battle, or to the login.
+    /// True if the page can lead out of the village, into a battle or to the login, which don't exist in this test.
     bool LeadsOut() const {
         return Screen || Page.starts_with("Battle") || Page == "MainVillagePanel" || Page == "RegionSelectionPanel";
     }
-    /// Back to the village.
+    /// True if the village is shown again.
     bool HasLeft() const {
         const auto room = Frontend().CurrentPanel();
         const auto* overlays = VillageOverlayUpperContainer::Current();
@@ -271,7 +272,7 @@ struct PadTest : HandsTest {
     }
     void GoAround() {
         m_way.clear();
-        Take(InputType::MouseKeyboard); // which has pressed the tab that leads here
+        Take(InputType::MouseKeyboard); // because the mouse has pressed the tab that leads here
         Take(InputType::Gamepad);
         ExpectStart();
         for (int32_t moves = Wish("MOVES", 8); moves > 0; --moves) {
@@ -286,8 +287,8 @@ struct PadTest : HandsTest {
             if (Boards().CurrentMessage()) Do(Back);
         }
     }
-    /// The host has no answer to some of what he has asked for, which a board may send after it has closed. Some boards
-    /// take more than one step back.
+    /// Closes boards and unblocks the input, since the host doesn't answer some of the requests. A board may send more
+    /// of them after it has closed, and some need more than one step back.
     void StopWaiting() {
         while (Boards().CurrentMessage()) Hide();
         StepUntil([frames = 0]() mutable { return ++frames > 15; });
@@ -300,7 +301,7 @@ private:
     std::string m_way;
 };
 
-/// The village has its buildings, so that he can go from one to the next.
+/// The village has its buildings, so the player can go from one to the next.
 struct PadTestAtHome : PadTest {
     PadTestAtHome() {
         UIManager::UIVillageFrontend.Free();

@@ -28,7 +28,7 @@ struct LoadingScreenLooks : AsyncHeadless, IUpdateDownload {
         BX::Core::SingletonManual<IUpdateDownload>::SetInstance(nullptr);
         EXPECT_THAT(Errors, testing::IsEmpty());
     }
-    /// All texts that can be read then.
+    /// Returns all visible texts.
     std::string Show(ViewType type, BattleMode mode = {}, ArenaType arena = ArenaType::Nemeton) {
         LoadingScreen& screen = LoadingScreen::Instance();
         screen.CurrentViewType = type;

@@ -7,7 +7,7 @@ namespace {
 
 using testing::IsEmpty;
 
-/// Somebody who presses whatever there is, while the tutorial leads him.
+/// Random input on all screens while the tutorial guides the player.
 struct LockedScreensTest : AnyScreen {
     std::set<std::string> Reached() {
         return Hands.Reached(10'000, [this] {

@@ -12,11 +12,12 @@ namespace {
 using base::Json;
 using ZR_Core::Managers::BalanceManager;
 
-/// A list of the balance from which designers take something: each so-manieth entry, from the first or a later one.
+/// A list of the balance from which designers remove some entries: every nth one, starting with the first or a
+/// later one.
 struct Loss {
     const char* File;
     size_t First, Each;
-    std::vector<std::string> List = {}; // where it lies in the file's only record
+    std::vector<std::string> List = {}; // its path in the file's only record
 };
 const Loss Losses[] = {
     {"recipes", 0, 10},
@@ -36,7 +37,7 @@ const Loss Losses[] = {
     {"building_upgrades", 8, 9},
 };
 
-/// Reads the game's balance without them. GONE in the environment is the only file that loses something.
+/// Reads the game's balance without the removed entries. GONE in the environment limits the changes to one file.
 struct PoorBalance final : ZR_Core::GameSettingsLoader {
     std::string ReadText(const std::filesystem::path& file) const override {
         std::string text = GameSettingsLoader::ReadText(file);
@@ -64,13 +65,13 @@ private:
     }
 };
 
-/// A player who has something of all that there is.
+/// A player who owns something of every kind.
 struct LostEntriesTest : AllPages {
     LostEntriesTest() {
         GrowOld();
         auto& village = Village();
         village.OpenedComicEpisodes = Balance().CharacterEpisodes.Keys();
-        village.OpenedComicEpisodes.RemoveAt(size_t(village.OpenedComicEpisodesCount() - 1)); // he can still buy one
+        village.OpenedComicEpisodes.RemoveAt(size_t(village.OpenedComicEpisodesCount() - 1)); // one is still for sale
         auto& offers = *village.PersonalOffersController;
         for (const auto& [type, offer] : Balance().PersonalOffers)
             if (!offers.TryGetPersonalOffer(type)) offers.RegisterOffer(type, World->Clock.UtcNow().AddDays(2), "");
@@ -86,7 +87,7 @@ struct LostEntriesTest : AllPages {
     static void Load(const ZR_Core::IGameSettingsLoader& loader) {
         BalanceManager::Instance().Load(loader, "content/balance");
     }
-    /// Logs in again, after an update.
+    /// Logs in again after an update.
     void ComeBack() {
         UIManager::VillageOverlayUpperContainer.Free();
         UIManager::VillageHeader.Free();

@@ -21,7 +21,7 @@ struct MessageBoardsTest : engine::Headless {
             if (!text.empty() && !StringExt::HasTranslate(text)) missing += " " + text;
         return missing;
     }
-    /// Each is loaded once.
+    /// Caches the result, since each template is loaded only once.
     bool HasTemplate(const BoardType& row) {
         const auto [known, isNew] = m_templates.try_emplace(row.Template);
         if (isNew) {
@@ -35,7 +35,7 @@ private:
     std::map<std::string, bool> m_templates;
 };
 
-/// What is listed is asked for in vain, until somebody has written it.
+/// Lists everything that the game would look for in vain.
 TEST_F(MessageBoardsTest, HaveSettingsTemplatesAndTexts) {
     std::string all;
     for (const BoardType& row : BoardType::All())

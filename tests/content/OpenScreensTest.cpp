@@ -7,7 +7,7 @@
 
 namespace {
 
-/// Somebody who leaves a screen open, while something of all kinds happens in his village.
+/// A player who leaves a screen open while many things happen in the village.
 struct OpenScreensTest : AllPages {
     using Texts = std::vector<std::string>;
 
@@ -32,12 +32,12 @@ struct OpenScreensTest : AllPages {
         Host->Say<ZR_MultiplayerCore::CmdAddCardToPlayerDesc>([&](auto& message) {
             message.Cards.Add(CardsHelper::CreateCard(++m_lastCard, card.ID, card.Qualities.begin()->Key));
         });
-        for (int frame = 0; frame < 100; ++frame) { // some count up
+        for (int frame = 0; frame < 100; ++frame) { // some numbers count up
             if (open) open->Tick();
             Run(1);
         }
     }
-    /// As somebody sees it who comes now.
+    /// Opens the screen again, as a player would see it now.
     Panel& OpenAnew(const std::string& path) {
         HideAll();
         UIManager::VillageHeader.Free();
@@ -68,10 +68,10 @@ private:
 TEST_F(OpenScreensTest, ShowWhatThereIsNow) {
     for (const std::string& path : AllScreens()) {
         if (path.find("/VillageHeader/") != path.npos || path.find("/VillageOverlayUpperContainer/") != path.npos)
-            continue; // they count up what comes, or tell what was
+            continue; // these count up new values, or show past events
         const engine::Handle<Panel> open = OpenAnew(path);
         LiveOn(open);
-        if (!open) continue; // it has gone by itself
+        if (!open) continue; // it has closed by itself
         const Texts old = Read(*open), now = Read(OpenAnew(path));
         EXPECT_THAT(Without(old, now), testing::IsEmpty())
             << path << " should show " << testing::PrintToString(Without(now, old));

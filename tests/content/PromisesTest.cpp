@@ -23,8 +23,8 @@
 
 #include <gmock/gmock.h>
 
-// What players read comes true. A row has a text as they see it, and measures the figure in it. Who changes a number or
-// a text finds out here whether the other still holds.
+// Checks that the numbers in players' texts are true. Each row has a text as players see it, and measures its number.
+// After a change of a number or a text, this test shows whether the other one still matches.
 
 namespace {
 
@@ -39,7 +39,7 @@ struct Promises : engine::Headless {
     ~Promises() override { TextManager::FreeInstance(); }
 };
 
-/// The first number in a text, or the last.
+/// Returns the first number in a text, or the last one.
 float FigureOf(std::string_view text, bool isLast = false) {
     constexpr std::string_view Digits = "0123456789.";
     text = text.substr(0, text.find_last_of("0123456789") + 1);
@@ -47,7 +47,7 @@ float FigureOf(std::string_view text, bool isLast = false) {
     return std::stof(std::string(text.substr(begin)));
 }
 
-// ---- Runes and signs
+// ---- Runes
 
 float HealthOf(const CharacterHuman& human) { return human.HealthController->CurrentHealth(); }
 float MostHealthOf(const CharacterHuman& human) { return human.HealthController->MaxHealth(); }
@@ -60,13 +60,13 @@ float SpeedOf(EffectField& f) { return f.Hero->Locomotion().MovementSpeedCoef();
 float HealthLimit(EffectField& f) { return MostHealthOf(*f.Hero); }
 template <int32_t Index> float CooldownOf(EffectField& f) { return f.Hero->Abilities[Index]->Cooldown(); }
 
-/// By how many percent it changes a figure.
+/// Returns by how many percent the effect changes a value.
 template <auto Figure> float Change(EffectField& f, CharacterEffectType rune) {
     const float before = Figure(f);
     f.Start(rune);
     return std::abs(Figure(f) / before - 1) * 100;
 }
-/// How many percent of his health somebody gets back who is left alone.
+/// Returns how many percent of their health characters regain outside of fights.
 float Healing(EffectField& f, CharacterEffectType rune) {
     constexpr float LongEnough = 7;
     f.Hero->SetTarget(nullptr);
@@ -75,7 +75,7 @@ float Healing(EffectField& f, CharacterEffectType rune) {
     f.Run(LongEnough);
     return (HealthOf(*f.Hero) - 100) / MostHealthOf(*f.Hero) * 100;
 }
-/// How far away a hero sees somebody, in metres.
+/// Returns the distance from which a hero detects another character, in metres.
 float Sight(EffectField& f, CharacterEffectType rune) {
     const auto sees = [&](float distance) {
         f.Enemy->SetPosition({0, 0, distance});
@@ -88,7 +88,7 @@ float Sight(EffectField& f, CharacterEffectType rune) {
     while (sees(distance + 1)) distance++;
     return distance;
 }
-/// For how many seconds an enemy strikes in vain.
+/// Returns for how many seconds an enemy's attacks have no effect.
 float Safety(EffectField& f, CharacterEffectType rune) {
     f.Hero->SetTarget(nullptr);
     f.Enemy->SetTarget(base::Ref<ITarget>(f.Hero.Get()));
@@ -135,7 +135,7 @@ struct StrikePromise {
     CharacterViewType Hero;
     AbilityType Ability;
     const char* Text;
-    CharacterEffectType Also = None; ///< what else the enemy has of it
+    CharacterEffectType Also = None; ///< an additional effect on the enemy
     float Distance = 1.2f;
 };
 const StrikePromise Strikes[] = {
@@ -168,7 +168,7 @@ TEST_F(Promises, OfStrikes) {
         const std::string text =
             TextProvider::ProcessCharacterEffectDesc(TextProvider::GetDescription(desc.CharacterEffectType), desc);
         EXPECT_EQ(text, strike.Text);
-        field.Hero->SetTarget(nullptr); // plain blows would strike too
+        field.Hero->SetTarget(nullptr); // otherwise, plain attacks would do damage too
         float damage = 0;
         std::vector<CharacterEffectType> effects;
         field.Enemy->EventCharacterPunched +=
@@ -176,7 +176,7 @@ TEST_F(Promises, OfStrikes) {
         field.Enemy->EventCharacterEffectChanged += [&](Punchable&, CharacterEffect& effect, bool isNew) {
             if (isNew) effects.push_back(effect.CharacterEffectType());
         };
-        EXPECT_TRUE(field.Ability(strike.Ability).IsUsefulActivate()) << text; // or a finishing move refuses
+        EXPECT_TRUE(field.Ability(strike.Ability).IsUsefulActivate()) << text; // otherwise a finishing move is refused
         field.Activate(strike.Ability);
         field.Run(2);
         EXPECT_EQ(damage - field.Hero->MainWeapon()->GetDamage(), FigureOf(text, true))
@@ -209,7 +209,7 @@ template <class F> void ForEachCard(F use) {
 
 struct CardUser {
     CardUser() {
-        // The ship limits the valor of heroes.
+        // The level of the ship limits the valor of heroes.
         while (Owner.Drakkar().FindUpgradeObstacle() != VillageBuilding::UpgradeObstacle::HighestLevel) {
             Owner.Drakkar().StartUpgrade();
             Owner.Drakkar().FinishUpgradeProcess();
@@ -223,7 +223,7 @@ struct CardUser {
         Village.CardsController().ApplyCard(card, bonus.Get(), choice);
     }
 
-    /// Uses a card, and tells what has come of it, in the words of the card itself.
+    /// Uses a card and describes the result in the words of the card itself.
     std::string Outcome(const CardDesc& card) {
         const int32_t valor = Desc.Valor, health = Desc.HealthIncrement;
         if (card.Type() == CardType::Material) return OutcomeOfMaterials(card);
@@ -274,7 +274,7 @@ private:
                             *counts.begin(), *counts.rbegin());
     }
 
-    EquipmentItemDesc m_item; ///< the last one that he has got
+    EquipmentItemDesc m_item; ///< the last item that the player received
     int32_t m_level = 1;
     Subscriptions m_subscriptions;
 };
@@ -287,7 +287,8 @@ TEST_F(Promises, OfCards) {
     });
 }
 
-/// For a hero who has come with what his player brings, after the way to the battle's host.
+/// Returns the hero's valor in a battle in which the player uses these cards, after the data was sent to the battle
+/// host.
 float ValorOf(int32_t hero, const std::vector<uint8_t>& brought) {
     constexpr int32_t Earned = 100;
     Fight fight;
@@ -309,7 +310,7 @@ TEST_F(Promises, OfBlessings) {
         std::vector<uint8_t> Brought;
     };
     std::vector<Blessing> blessings;
-    { // battles have a balance of their own
+    { // battles have their own balance
         CardUser user;
         const auto& active = user.Village.CardsController().ActiveCards();
         ForEachCard([&](const CardDesc& card, const std::string& text) {
@@ -321,7 +322,7 @@ TEST_F(Promises, OfBlessings) {
             BroughtIntoBattle(user.Village)->WriteTo(writer, true);
             const auto written = writer.Written();
             Blessing& blessing = blessings.emplace_back(text, -1, std::vector(written.begin(), written.end()));
-            for (; !active.empty(); blessing.Hours++) user.Village.Wait(1h); // the last one ends it
+            for (; !active.empty(); blessing.Hours++) user.Village.Wait(1h); // the last hour ends it
         });
         EXPECT_TRUE(BroughtIntoBattle(user.Village)->CharacterEffectByCards.empty());
     }
@@ -336,12 +337,12 @@ TEST_F(Promises, OfBlessings) {
 
 // ---- Titles
 
-/// What a throw costs a hero who has thrown once.
+/// Returns the price of a hero's second throw of dice.
 int32_t PriceOfSecondThrow(const CardUser& user) {
     return BalanceManager::Instance().GetThrowDicesCost(user.Desc.CurThrowDicesAttemptsCount - 1, user.Desc.Type, 10,
                                                         user.Owner.VIPPoints());
 }
-/// By the points that a reward brings.
+/// Gives the title by the points of a reward.
 void Earn(CardUser& user, VIPStatus title) {
     const auto reward = base::Make<ZR_Core::VIPPointsRewardDesc>();
     reward->Count = BalanceManager::Instance().VIPStatuses[title]->VIPPointsCount - user.Owner.VIPPoints();

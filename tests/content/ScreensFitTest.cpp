@@ -16,7 +16,7 @@ namespace {
 using testing::IsEmpty;
 using ZR_Client::UI::BoardType;
 
-/// That of the device, from the start.
+/// The language of the device, from the start of the program.
 struct InLanguage : testing::WithParamInterface<engine::SystemLanguage> {
     InLanguage() { std::swap(engine::Device::Current().Facts.Language, m_other); }
     ~InLanguage() { engine::Device::Current().Facts.Language = m_other; }
@@ -25,15 +25,15 @@ private:
     engine::SystemLanguage m_other = GetParam();
 };
 
-/// Looks at all that has a template, in one language and on displays of all shapes.
+/// Checks everything that has a template, in one language and on displays of all shapes.
 ///
 ///     SCREEN=OptionsPanel TESTS_DRAW=1 build/quick/test_content --gtest_filter='*ScreensFitTest*'
 ///
-/// leaves a picture of each of its pages on each display in build/pictures/pages/.
+/// saves a picture of each page on each display in build/pictures/pages/.
 struct ScreensFitTest : InLanguage, AllPages {
     ScreensFitTest() { UseGamepad(true); }
 
-    /// Of a part of what is to be seen, if one is named.
+    /// Checks the screen, or only the given part of it.
     void ExpectNoFaults(const std::string& part = "") {
         auto all = ScreenFaults::FindOnAllDisplays([this] {
             Run(3);
@@ -58,12 +58,12 @@ private:
             engine::Drawing::Current().ReadScreen(),
             base::Format("build/pictures/pages/{0}_{1}_{2}x{3}.png", Page, base::EnumText(GetParam()), size.X, size.Y));
     }
-    /// A card that can be pressed may have its button in it.
+    /// A card that can be pressed may contain its own button.
     static bool IsReached(const Control& button, const std::set<const Control*>& reached) {
         return std::ranges::any_of(button.GetObject().GetAllBelow<Control>(),
                                    [&](const auto& own) { return reached.contains(own.Get()); });
     }
-    /// Where the player tries the buttons that fingers have in a battle.
+    /// True on the page on which players try out the touch buttons of battles.
     static bool IsForFingers(const Control& button) {
         return button.GetObject().GetAbove<ButtonsTrial>() || button.GetObject().GetBelow<StickTrial>();
     }
@@ -82,7 +82,7 @@ TEST_P(ScreensFitTest, ScreensOfOthers) {
     VisitOthers([this] { ExpectNoFaults(); });
 }
 
-/// Where heroes and their things are, of somebody who has nothing yet.
+/// Screens with heroes and items, for a player who has none yet.
 TEST_P(ScreensFitTest, EmptyStores) {
     Only = {"SmithEquipment", "SmithSupplies", "SmithCraft", "ShrinePanel", "DrakkarCharacters", "ArsenalCharacters"};
     for (const int32_t item : Village().InventoryEquip->Inventory().Keys()) Village().InventoryEquip->DestroyItem(item);
@@ -90,7 +90,7 @@ TEST_P(ScreensFitTest, EmptyStores) {
     for (const auto& rune : goods.Runes()) goods.RemoveRune(rune->Type(), rune->Count());
     VisitScreens([this] { ExpectNoFaults(); });
 }
-/// What has been forged waits until there is room for it.
+/// Forged items wait until there is space for them.
 TEST_P(ScreensFitTest, FullStores) {
     Only = {"SmithPanel", "SmithEquipment", "SmithProcesses"};
     Smithy& smithy = Village().Smithy();
@@ -106,7 +106,7 @@ TEST_P(ScreensFitTest, FullStores) {
 TEST_P(ScreensFitTest, Boards) {
     VisitBoards([this] {
         ExpectNoFaults();
-        EXPECT_THAT(ScreenFaults::FindOn({{720, 1280}}, [this] { Run(3); }), IsEmpty()); // where windows are larger
+        EXPECT_THAT(ScreenFaults::FindOn({{720, 1280}}, [this] { Run(3); }), IsEmpty()); // with larger windows
         ScreenFaults::FindOn({{1280, 720}}, [] {});
     });
 }
@@ -117,7 +117,7 @@ TEST_P(ScreensFitTest, Stories) {
     VisitStories([this] { ExpectNoFaults(); });
 }
 
-/// Somebody who has seen enough, with a gamepad or a keyboard.
+/// A player who wants to close each screen, with a gamepad or a keyboard.
 struct WaysOutTest : LivelyVillage {
     using InputType = CursorController::InputType;
 
@@ -144,7 +144,7 @@ TEST_F(WaysOutTest, BAndEscapeLeadOutOfEachScreen) {
                                  path.find("/VillageSubpanels/") != path.npos ||
                                  path.find("/VillageOverlayUpperContainer/") != path.npos;
             const bool isBattle =
-                path.find("/BattleQueuePanel") != path.npos; // the lobby takes him out, or into battle
+                path.find("/BattleQueuePanel") != path.npos; // the lobby closes it, or starts a battle
             if ((!isRoom && !isOther) || isBattle) continue;
             const engine::Handle screen = Open(path);
             Frames(30);
@@ -158,12 +158,12 @@ TEST_F(WaysOutTest, BAndEscapeAnswerEachBoard) {
     for (const InputType hands : {InputType::Gamepad, InputType::MouseKeyboard}) {
         CursorController::Instance().ForcedInputType = hands;
         for (const BoardType& board : BoardType::All()) {
-            const bool hasToChoose = board.Type == UIMessageBoardType::BattlePassChoiceReward; // and then takes it
+            const bool hasToChoose = board.Type == UIMessageBoardType::BattlePassChoiceReward; // and then claims it
             if (board.EscapeButton == BoardType::NoButton || hasToChoose || !BoardArguments::IsBuilt(board)) continue;
             Boards().ShowMessage(board.Type, {.Args = BoardArguments::Of(board, PlayersSession())});
             Wait();
             PressBack(hands);
-            if (board.Type == UIMessageBoardType::ChestReward) Frames(200), PressBack(hands); // it opens first
+            if (board.Type == UIMessageBoardType::ChestReward) Frames(200), PressBack(hands); // the chest opens first
             EXPECT_FALSE(Boards().CurrentMessage())
                 << base::EnumText(board.Type) << (hands == InputType::Gamepad ? ", B" : ", Escape");
             EXPECT_TRUE(IsInputFree());

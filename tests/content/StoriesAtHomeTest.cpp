@@ -7,7 +7,7 @@
 
 namespace {
 
-/// A player reads in his village.
+/// A player reads stories in the village.
 struct StoriesAtHomeTest : LivelyVillage {
     StoriesAtHomeTest() {
         CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
@@ -23,7 +23,7 @@ struct StoriesAtHomeTest : LivelyVillage {
         StepUntil([] { return IsInputFree(); });
         Frames(20);
     }
-    /// What a story borrows: cameras, the header, the help for gamepads, and the air.
+    /// Describes what a story borrows: cameras, the header, the gamepad hints and the post effects.
     static std::string House() {
         std::string house;
         for (const auto& camera : engine::Scene::FindAll<engine::Camera>())
@@ -37,7 +37,7 @@ struct StoriesAtHomeTest : LivelyVillage {
             if (sound->IsPlaying()) house += "sound " + sound->Clip->Name() + "\n";
         return house;
     }
-    /// Of all that is loaded.
+    /// Returns the memory of all loaded resources.
     static size_t Memory() {
         engine::Resources::ReleaseUnused();
         size_t sum = 0;
@@ -55,7 +55,7 @@ TEST_F(StoriesAtHomeTest, LeaveItAsItWas) {
     for (int32_t i = 0; i < 20; ++i) {
         Read(i % 4 + 1, i * 7 % 50);
         EXPECT_EQ(House(), before) << i;
-        if (i == 3) memory = Memory(); // each was there once
+        if (i == 3) memory = Memory(); // all of them have been loaded once
     }
     EXPECT_EQ(Memory(), memory);
 }

@@ -12,7 +12,7 @@ using engine::Resources;
 using testing::IsEmpty;
 using Models = VillageBuildingExtentions;
 
-/// What the game asks for by names that it makes up while players raise their buildings and hire heroes.
+/// Checks resources whose names the game generates for upgraded buildings and hired heroes.
 struct VillageContentTest : engine::Headless {
     template <class T> static bool Has(const std::string& path) {
         const auto found = Resources::Load<engine::SceneObject>(path);

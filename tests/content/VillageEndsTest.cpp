@@ -2,13 +2,13 @@
 
 namespace {
 
-/// A player whose village goes with whatever he has open: the line is lost, another device takes over, or a battle
-/// begins.
+/// A player whose village closes while a screen is open: the connection is lost, another device logs in, or a battle
+/// starts.
 struct VillageEndsTest : AllPages {
     void EndVillage() {
-        Errors.clear(); // of the queue, for which no battle was found
+        Errors.clear(); // errors of the queue, which found no battle
         Await(UIManager::Instance().HideVillageFrontendAsync());
-        Run(3); // what comes late finds nobody
+        Run(3); // late events must find no subscribers
         EXPECT_THAT(Errors, testing::IsEmpty());
         UIManager::UIVillageFrontend.Create(UIManager::Instance().UICamera());
         UIManager::SubpanelsContainer.Create(UIManager::Instance().UICamera());

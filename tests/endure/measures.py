@@ -1,4 +1,4 @@
-"""What one player in a window can tell of the program: tools/endure names each by its word."""
+"""Measurements with a single player in a window. tools/endure runs them by their function names."""
 import collections
 import os
 import re
@@ -7,12 +7,12 @@ import time
 from pathlib import Path
 
 ERROR = re.compile(r"^\[(?:ERR|FTL)\].*\n(.*)", re.M)
-COUNTS = ["frametime", "vs-invocations", "ia-primitives", "ps-invocations"]  # by the driver, a line for each frame
+COUNTS = ["frametime", "vs-invocations", "ia-primitives", "ps-invocations"]  # the driver writes one line per frame
 
 
 def start(player):
-    """Of somebody who has been there before, and presses each button as soon as it is there. After the last line the
-    countdown follows, in which he chooses his hero."""
+    """Measures the start for a returning player, who presses each button as soon as it appears. The last line is
+    followed by the countdown in which the player chooses a hero."""
     player.come_back()
     player.close()
     began = time.time()
@@ -25,7 +25,7 @@ def start(player):
 
     def to_battle():
         nonlocal boards
-        if player.log.read_text().count("Show MessageBoard") > boards:  # an offer, which now and then is in his way
+        if player.log.read_text().count("Show MessageBoard") > boards:  # sometimes an offer covers the screen
             boards += 1
             player.press("Escape")
         player.click(0.88, 0.91)
@@ -49,7 +49,7 @@ def memory(player):
 
 
 def frames(player):
-    """Those of the vertex shader are the same on each machine, however busy it is."""
+    """The numbers of the vertex shader are the same on every machine, however busy it is."""
     folder = Path(player.world["XDG_DATA_HOME"]).with_name("counts")
     folder.mkdir()
     player.world |= dict(GALLIUM_HUD=",".join(COUNTS), GALLIUM_HUD_VISIBLE="false", GALLIUM_HUD_PERIOD="0",
@@ -60,7 +60,7 @@ def frames(player):
             counts = [file.read_text().split() for name in COUNTS for file in folder.glob(name.replace("-", "_") + "*")]
             times = Path(f"/proc/{player.game.pid}/stat").read_text().rsplit(")", 1)[1].split()
             return counts, (int(times[11]) + int(times[12])) * 1000 / os.sysconf("SC_CLK_TCK")
-        time.sleep(5)  # until all has come
+        time.sleep(5)  # until everything has loaded
         before, used = state()
         time.sleep(seconds)
         after, used_then = state()
@@ -78,13 +78,13 @@ def frames(player):
     player.wait("CmdStartGameDesc", player.go_to_battle)
     player.wait("The battle is shown")
     arena = re.findall(r"Loading of level '([a-z]+)_optimized'", player.log.read_text())[-1]
-    count(f"Battle in {arena.title()}")  # drawn by lot: compare the same ones
-    player.press("1")  # his first hero
+    count(f"Battle in {arena.title()}")  # chosen at random: only compare equal ones
+    player.press("1")  # the first hero
     count("The same while he stands among the others", 20)
 
 
 def village(player):
-    """He may leave the game, and comes again. What it calls an error is told in the end."""
+    """Plays in the village, and restarts the game whenever it ends. Prints the logged errors at the end."""
     end, errors = time.time() + 600, collections.Counter()
     while time.time() < end:
         player.wait("The village is shown")

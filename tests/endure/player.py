@@ -1,4 +1,4 @@
-"""Somebody who sits before a window that nobody sees, and plays the real program there."""
+"""Plays the real program in a hidden window, with simulated input."""
 import collections
 import os
 import random
@@ -15,11 +15,11 @@ FAULTS = f"log_path={PROJECT}/build/endure.faults"
 VISIT = 40  # seconds in the village
 SENT = re.compile(r'Sent message\.\n\nProperties: .*?"TypeInfo":"Cmd(\w+?)Desc\[.*?"Url":"[^"]*/metagame/')
 QUESTION = "Show MessageBoard = ZR_Client.UI.ZRMessageBoardPanel"
-QUESTIONS = re.compile("Get|Sync|Can|Load|Save|Refresh|LogEvent|SetDeviceInfo")  # that the program asks by itself
+QUESTIONS = re.compile("Get|Sync|Can|Load|Save|Refresh|LogEvent|SetDeviceInfo")  # sent by the program itself
 
 
 def short_battles(folder, seconds):
-    """The programs beside content whose battles end sooner. Nobody leads the player, who knows no arrows."""
+    """Copies the programs next to content with shorter battles and without the tutorial."""
     for program in ("rimehold", "rimehold-servers", "rimehold-battle-host"):
         shutil.copy(PROJECT / "build" / BUILD / program, folder)
     content = folder / "content"
@@ -39,7 +39,7 @@ def short_battles(folder, seconds):
 
 
 class Player:
-    """Who sits before the window, and presses what comes into his head."""
+    """A player who presses random buttons."""
 
     def __init__(self, folder, seconds):
         self.screen = subprocess.Popen(["Xvfb", "-displayfd", "1", "-screen", "0", "1600x900x24"],
@@ -62,7 +62,7 @@ class Player:
         return told.stdout.strip()
 
     def wait(self, event, doing=lambda: time.sleep(0.2)):
-        """Until the log tells of it once more."""
+        """Waits until the log contains the event again."""
         end = time.time() + 600
         while (found := self.log.read_text().find(event, self.seen)) < 0:
             if self.game.poll() is not None or time.time() > end:
@@ -71,7 +71,7 @@ class Player:
         self.seen = found + len(event)
 
     def hears(self, event, since, seconds):
-        """Whether the log tells of it within so many seconds."""
+        """Returns whether the log contains the event within this many seconds."""
         end = time.time() + seconds
         while event not in self.log.read_text()[since:]:
             if time.time() > end:
@@ -80,23 +80,22 @@ class Player:
         return True
 
     def click(self, x, y):
-        """By shares of the window."""
+        """Takes fractions of the window size."""
         window = self.do("search", "--onlyvisible", "--name", "^Rimehold").split()[-1:]
         size = dict(line.split("=") for line in self.do("getwindowgeometry", "--shell", *window).splitlines())
         if not size:
-            return  # it has just closed
+            return  # the window has just closed
         self.do("mousemove", "--window", *window, int(x * int(size["WIDTH"])), int(y * int(size["HEIGHT"])), "click", 1)
 
     def press(self, key):
         self.do("key", "--delay", 100, key, "sleep", 0.5)
 
     def visit(self):
-        """The player looks around in his village, and does what he comes upon. He leaves account and options alone,
-        which lie at the rim."""
+        """Presses random buttons in the village, except for the account and the options, which are at the edge."""
         before = len(self.log.read_text())
         end = time.time() + VISIT
         while time.time() < end and self.game.poll() is None:
-            deed = random.choice(["click"] * 6 + ["Return"] * 2 + ["Escape"])  # Return takes the golden button
+            deed = random.choice(["click"] * 6 + ["Return"] * 2 + ["Escape"])  # Return presses the golden button
             if deed == "click":
                 self.click(random.uniform(0.05, 0.95), random.uniform(0.15, 0.85))
             else:
@@ -105,15 +104,15 @@ class Player:
         return ", ".join(f"{deed} {count}" for deed, count in collections.Counter(deeds).items()) or "nothing"
 
     def go_to_battle(self):
-        """From wherever he is. Then he keeps his hands still, since Escape would take him out of the queue again."""
+        """Starts a battle from any screen. Afterwards, there must be no input, since Escape would leave the queue."""
         since = len(self.log.read_text())
-        for _ in range(20):  # closes one thing after the other, until he is asked whether he wants to leave the game
+        for _ in range(20):  # closes all screens, until the game asks whether to quit
             self.press("Escape")
             if self.hears(QUESTION, since, 1):
                 break
             if self.log.read_text().rfind("ZRDailyRewardsMessageBoard") > self.log.read_text().rfind("CmdTakeDaily"):
-                self.press("Return")  # a gift has to be taken
-        time.sleep(2)  # boards hear nothing while they come, and keep all else from hearing until they have gone
+                self.press("Return")  # a gift must be claimed
+        time.sleep(2)  # boards ignore input while they open, and block it until they have closed
         self.press("Escape")  # "No"
         time.sleep(2)
         self.click(0.88, 0.91)  # "To battle"
@@ -121,7 +120,7 @@ class Player:
         since = len(self.log.read_text())
         self.click(0.12, 0.61)  # the first arena
         if self.hears("CmdStartBattleDesc", since, 5) and self.hears("CmdStartGameDesc", since, 60):
-            time.sleep(3)  # until the battle is to be seen
+            time.sleep(3)  # until the battle is visible
 
     def fight(self, seconds=1.0):
         end = time.time() + seconds
@@ -132,11 +131,11 @@ class Player:
 
     def go_on(self):
         self.fight()
-        self.press("Return")  # closes what tells of the end
+        self.press("Return")  # closes the result
 
     def disturb(self):
         window = self.do("search", "--onlyvisible", "--name", "^Rimehold").split()[-1]
-        for key in ["m", "m", "Escape", "Return", "Return"]:  # he is asked whether he wants to leave, and says no
+        for key in ["m", "m", "Escape", "Return", "Return"]:  # the game asks whether to quit: "No"
             self.do("key", "--delay", 100, key, "sleep", 2)
         for size in [(900, 600), (1500, 840), (1280, 720)]:
             self.do("windowsize", window, *size)
@@ -162,7 +161,7 @@ class Player:
             process.wait()
 
     def come_back(self):
-        """On the next day, when a gift waits for him."""
+        """Restarts the game as on the next day, when there is a gift."""
         self.wait("The village is shown")
         self.close()
         self.start()

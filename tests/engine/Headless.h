@@ -11,10 +11,10 @@
 
 namespace engine {
 
-/// What components did, in order.
+/// Records what components did, in order.
 struct Diary {
     static void Add(std::string line) { Lines().push_back(std::move(line)); }
-    /// What was written since the last call.
+    /// Returns the lines since the last call.
     static std::vector<std::string> Take() { return std::exchange(Lines(), {}); }
 
 private:
@@ -24,8 +24,8 @@ private:
     }
 };
 
-/// A running application without a window, and the errors that callbacks let go. With TESTS_DRAW in the environment it
-/// has a window and draws, which must change nothing; "960x720" there is the window's size.
+/// A running application without a window, and the errors that callbacks didn't handle. With TESTS_DRAW in the
+/// environment, it has a window and draws, which mustn't change any result; TESTS_DRAW=960x720 sets the window's size.
 struct Headless : testing::Test {
     Headless() {
         Diary::Take();

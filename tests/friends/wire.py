@@ -1,4 +1,4 @@
-"""A wire between two network namespaces, with delay and loss each way:
+"""Connects two network namespaces, with a delay and packet loss in both directions:
 
     wire.py NAMESPACE ADDRESS NAMESPACE ADDRESS MILLISECONDS PERCENT
 """
@@ -18,7 +18,7 @@ NEW_NETWORK, MAKE_TUNNEL, TUNNEL_OF_PACKETS = 0x40000000, 0x400454CA, 0x1001
 
 
 def end_in(namespace):
-    """The end of the wire in a namespace, as a file of packets."""
+    """Returns the namespace's end of the connection, as a file of packets."""
     with open("/var/run/netns/" + namespace) as space:
         if LIBC.setns(space.fileno(), NEW_NETWORK):
             raise OSError(ctypes.get_errno(), "setns")

@@ -7,8 +7,8 @@ namespace {
 
 using testing::ElementsAre;
 
-// A folder of src/ includes itself and those above it here. Where it needs something of a later one, it declares the
-// small interface that it asks for, and the later code installs itself.
+// A folder of src/ may include itself and the folders above it in this list. If it needs something from a later folder,
+// it declares a small interface, which the later code implements and registers.
 const std::vector<std::vector<std::string>> Layers = {
     {"base", "core", "async", "logging"},
     {"net", "engine"},
@@ -28,20 +28,20 @@ const std::vector<std::vector<std::string>> Layers = {
     {"main"},
 };
 
-// Who may include whom beyond that order, and who may not. The first row that fits counts.
+// Exceptions to that order: who may include whom, and who may not. The first matching row counts.
 struct Wall {
-    std::string From, To; // folders; an empty one is any
+    std::string From, To; // folders; an empty one matches any
     bool IsOpen = false;
 };
 const std::vector<Wall> Walls = {
     {"net", "engine"},
     {"engine", "net"},
-    // What runs without a window, in tests and servers too.
+    // Code that runs without a window, also in tests and servers.
     {"game", "engine"},
     {"village", "engine"},
     {"protocol", "engine"},
     {"standin", "engine"},
-    // Prices and records know nothing of the fight, and the village stands on them.
+    // Prices and records don't depend on the battle, and the village depends on them.
     {"game/data", "game/data", true},
     {"game/data", "game"},
     {"game/balance", "game/data", true},
@@ -51,21 +51,21 @@ const std::vector<Wall> Walls = {
     {"village", "game/balance", true},
     {"village", "game/effects/formulas", true},
     {"village", "game"},
-    // The battle knows nothing of the village.
+    // The battle doesn't depend on the village.
     {"app", "village"},
     {"arena", "village"},
     {"battlehost", "village"},
     {"ui", "village"},
-    // The other end: tests alone start it in their own process.
+    // The servers. Only tests start them in their own process.
     {"standin", "standin", true},
     {"", "standin"},
 };
 
-// The rooms of a folder are its second folders.
+// How the subfolders of a folder may include each other.
 enum class Order : uint8_t {
-    Strict,  // each includes only those before it
-    Headers, // the same for headers alone: the rooms are parts of one whole, which reach each other through it
-    Apart,   // each includes only the first
+    Strict,  // each one only includes those before it
+    Headers, // the same, but only for headers: the subfolders are parts of one unit, and reach each other through it
+    Apart,   // each one only includes the first
     Free,
 };
 struct House {
@@ -100,7 +100,7 @@ const std::map<std::string, House> Houses = {
      {Order::Strict,
       {"input", "battle", "connection", "village", "avatars", "clans", "lobby", "login", "presentation", "commentary",
        "workflow", "hud"}}},
-    // One screen opens another by its number in the catalogue.
+    // Screens open each other by their number in the catalogue.
     {"screens", {Order::Apart, {"shared",  "village",  "popups", "smithy",  "shrine",   "arsenal",  "hall",   "trader",
                                 "sacks",   "shipyard", "chests", "tasks",   "contests", "rankings", "queue",  "results",
                                 "replays", "clans",    "chat",   "friends", "account",  "profile",  "options"}}},
@@ -108,7 +108,7 @@ const std::map<std::string, House> Houses = {
     {"devtools", {Order::Free, {"menus", "console", "profiler", "memory"}}},
 };
 const std::set<std::string> SeesLaterRooms = {
-    // They begin and end what comes later.
+    // Starts and stops later layers.
     "app/launch/Launcher.cpp",
     "app/launch/MainManagerBase.cpp",
     "arena/bridge/Bridge.cpp",
@@ -116,24 +116,24 @@ const std::set<std::string> SeesLaterRooms = {
     "client/connection/MultiPlayerManager.cpp",
     "client/connection/VillageReception.cpp",
     "client/village/VillageSessionClient.cpp",
-    // Services are loaded by one of them.
+    // Services are loaded by one of these.
     "app/singletons/SingletonSceneObjectManual.cpp",
 };
 
-// What the sources of one folder share of a library. Nobody outside of the folder includes these.
+// Headers that wrap a library for the sources of a single folder. Code outside of that folder mustn't include them.
 const std::set<std::string> InnerHeaders = {"engine/navigation/NavigationMesh.h", "engine/physics/Solid.h",
                                             "engine/render/gl/GlObject.h"};
 
-// Whoever wants something of the player's village calls a deed (client/village/deeds/). Only they know the session,
-// which tells the host.
+// Code that changes the player's village must call the functions in client/village/deeds/. Only these use the session,
+// which notifies the host.
 const std::string Session = "client/village/VillageSessionClient.h";
 const std::string WordToHost = "SendToHost(";
 
-// Nobody takes it for granted that a container is there: see ZRPanelContainer.h.
+// Code mustn't assume that a container exists: see ZRPanelContainer.h.
 const std::vector<std::string> UncheckedContainers = {"Container::Current()->", "Frontend::Current()->",
                                                       "Panel::Current()->", "Subpanels::Current()->"};
 
-// Code that only shows a battle or a village must not end it with an error. So it follows them with ViewSubscriptions,
+// Code that only shows a battle or a village mustn't end it with an error. So it subscribes with ViewSubscriptions,
 // ViewFollowed and ViewMethod: see docs/basics.md. Widgets may subscribe to presses as usual.
 struct UnsafeView {
     std::string Folder;
@@ -162,13 +162,13 @@ bool IsIn(const std::string& path, const std::string& folder) {
     return folder.empty() || path.starts_with(folder + '/');
 }
 
-/// Of a path in a folder with rooms; none for what belongs to all of them.
+/// Returns the subfolder of a path, or an empty text for files that belong to the whole folder.
 std::string RoomOf(const std::string& path) {
     const size_t begin = path.find('/') + 1, end = path.find('/', begin);
     return end == std::string::npos ? "" : path.substr(begin, end - begin);
 }
 
-/// What is wrong with the place of src/`file`, or nothing.
+/// Returns what is wrong with the location of src/`file`, or an empty text.
 std::string FaultOfPlace(const std::string& file) {
     const std::string folder = FirstFolder(file), room = RoomOf(file);
     if (LayerOf(folder) == Layers.size()) return "its folder has no layer";
@@ -177,7 +177,8 @@ std::string FaultOfPlace(const std::string& file) {
     return isKnown ? "" : folder + "/ has no such room";
 }
 
-/// What is wrong with an include of the same folder, or nothing. What lies in no room belongs to all of them.
+/// Returns what is wrong with an include within a folder, or an empty text. Files outside of the subfolders may be
+/// included by all of them.
 std::string FaultOfRoom(const std::string& file, const std::string& included) {
     const std::string folder = FirstFolder(file), from = RoomOf(file), to = RoomOf(included);
     const auto house = Houses.find(folder);
@@ -190,7 +191,7 @@ std::string FaultOfRoom(const std::string& file, const std::string& included) {
                : "";
 }
 
-/// What is wrong with an include in src/`file`, or nothing.
+/// Returns what is wrong with an include in src/`file`, or an empty text.
 std::string Fault(const std::string& file, char opening, const std::string& included) {
     if (opening == '<')
         return file.ends_with(".h") && !InnerHeaders.contains(file) && !IsStandardHeader(included)

@@ -88,7 +88,7 @@ TEST(CrashLogger, RefusesOptionsThatCannotWork) {
 void Fail() { throw base::TimeoutException(); }
 
 TEST(CrashLoggerDeathTest, QueuedEventsReachTheirFileWhenTheProcessEnds) {
-    // Each process that ends is a new one, which finds the folder of this one here.
+    // Each process that crashes starts from the beginning of the test, and finds this folder by its name.
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     std::optional<TempFolder> folder;
     if (!std::getenv("ENDED_LOGS")) setenv("ENDED_LOGS", folder.emplace().Path.c_str(), 1);

@@ -12,7 +12,7 @@ namespace {
 
 using EngineLogType = engine::LogType;
 
-/// An engine that notes what it is told.
+/// An engine that records its log messages.
 struct FakeEngine : engine::IEngineLog {
     FakeEngine() { Install(this); }
     ~FakeEngine() override { Install(nullptr); }
@@ -116,7 +116,7 @@ TEST(LogContainer, CollectsTheEnginesMessages) {
         });
     for (auto& thread : threads) thread.join();
     ASSERT_EQ(LogContainer::Items().Count(), 200);
-#if !defined(NDEBUG) && !__has_feature(thread_sanitizer) // which merge calls with those around them
+#if !defined(NDEBUG) && !__has_feature(thread_sanitizer) // these merge stack frames
     EXPECT_THAT(LogContainer::Items()[199].ToString(), testing::StartsWith("Broken\nBX.Core."));
     EXPECT_EQ(LogContainer::Items()[199].CallStack[0].GetFileName, "tests/logging/EngineLogTest.cpp");
 #endif

@@ -99,7 +99,7 @@ INSTANTIATE_TEST_SUITE_P(All, LoggerFileModes,
                          testing::Values(Mode(0), Mode::FlushImmediate, Mode::FlushOnThread, Mode::UseSyncContext,
                                          Mode::UseSyncContext | Mode::FlushOnThread | Mode::FlushImmediate));
 
-/// While it lives, no file can grow.
+/// While this object exists, no file can grow.
 struct FullDisk {
     FullDisk() {
         std::signal(SIGXFSZ, SIG_IGN);

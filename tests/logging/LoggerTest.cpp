@@ -83,7 +83,7 @@ TEST(FilteredLogger, PassesWhatItsFilterLetsThrough) {
     logAll();
     EXPECT_EQ(passed, "N1 I1 A1 SilentN1 OtherN1 OtherA1 ");
     EXPECT_EQ(filter->EnabledLayer("Silent"), LogType::None);
-    filter->SetEnabledLayer("Silent", {}); // like all others now
+    filter->SetEnabledLayer("Silent", {}); // now the same as all others
     filter->SetEnabledLayer("Other", LogType::Info);
     passed.clear();
     logAll();

@@ -4,7 +4,7 @@
 
 namespace Aldermoor::Logging {
 
-/// Keeps the events, for tests that look at them.
+/// Collects the events for tests.
 class RecordingSink : public LogSink {
 public:
     using LogSink::LogSink;
@@ -18,7 +18,7 @@ private:
     std::mutex m_mutex;
 };
 
-/// The shared logger writes to this object's sink while it lives.
+/// Redirects the shared logger to this object's sink while the object exists.
 struct RecordedLog {
     explicit RecordedLog(LogEventLevel minimumLevel = LogEventLevel::Verbose)
         : Sink(base::Make<RecordingSink>(minimumLevel)) {

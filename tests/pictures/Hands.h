@@ -3,15 +3,15 @@
 #include "engine/device/Screen.h"
 #include "engine/input/Input.h"
 
-/// What a player's hands do, in words:
+/// Simulates input that is described in words:
 ///
-///     W +W -W                              a key, which is pressed, goes down, goes up
-///     mouse:Left +mouse:Left -mouse:Left   a button of the mouse
-///     mouse:640,360                        the mouse goes there, counted from the upper left corner
-///     wheel:1                              away from the player
-///     pad:A +pad:A -pad:A                  a button of the gamepad
-///     pad:LeftStickX=-0.5                  a stick, until it is told otherwise
-///     +finger:640,360 finger:640,300 -finger:640,300   a finger; finger2 is another one
+///     W +W -W                              presses a key, holds it down, releases it
+///     mouse:Left +mouse:Left -mouse:Left   the same for a mouse button
+///     mouse:640,360                        moves the mouse, counted from the upper left corner
+///     wheel:1                              turns the wheel away from the player
+///     pad:A +pad:A -pad:A                  the same for a gamepad button
+///     pad:LeftStickX=-0.5                  moves a stick, which stays there until the next change
+///     +finger:640,360 finger:640,300 -finger:640,300   moves a finger; finger2 is another one
 class Hands {
 public:
     static bool Knows(const std::string& move) {
@@ -19,7 +19,7 @@ public:
         return (std::isupper(what[0]) && base::TryParseEnum<engine::Key>(what)) || what.starts_with("mouse:") ||
                what.starts_with("pad:") || what.starts_with("finger") || what.starts_with("wheel:");
     }
-    /// A press is two moves.
+    /// Splits a press into pressing and releasing.
     static std::vector<std::string> PartsOf(const std::string& move) {
         const bool isOne = move[0] == '+' || move[0] == '-' || move.find_first_of(",=") != std::string::npos ||
                            move.starts_with("wheel:");

@@ -1,11 +1,11 @@
-/// Pictures of the player's village as he sees it, with its screens and without servers:
+/// Takes pictures of the player's village with its screens, but without servers:
 ///
-///     tools/pictures home 2                         after so many seconds
+///     tools/pictures home 2                         after two seconds
 ///     tools/pictures home 960x720 2                 on another display
-///     tools/pictures home 1 Smithy 2 Knorr 2 out 1  inside of buildings, and outside again
-///     tools/pictures home 1 tap:640,360 2 +pad:A 1  after what somebody does, see Hands.h
+///     tools/pictures home 1 Smithy 2 Knorr 2 out 1  inside buildings, and outside again
+///     tools/pictures home 1 tap:640,360 2 +pad:A 1  after some input, see Hands.h
 ///     tools/pictures home 1 ClanHall 2 clan 1       as a member of a clan
-///     tools/pictures home 1 raise 2                 while all buildings are raised
+///     tools/pictures home 1 raise 2                 while all buildings are being upgraded
 ///     LEVEL=10 tools/pictures home 2                with all buildings at that level
 
 #include "client/battle/WholeBattle.h"
@@ -59,7 +59,7 @@ struct HomePictures : PlayedProgram {
     }
 
 private:
-    /// The great hall follows the player's own level.
+    /// The level of the great hall depends on the player's own level.
     static void SetLevel(VillageDesc& village, int32_t level) {
         const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
         const int32_t ofPlayer = balance.GeneralSettings->GreatHallVillageLevelRequirements[level - 1];
@@ -73,7 +73,7 @@ private:
             if (exterior->VillageBuilding().IsUpgradeAvailable()) exterior->VillageBuilding().StartUpgrade();
     }
 
-    /// Or a board would tell him of each.
+    /// Otherwise, a board would announce each level.
     static void ForgetLevels() {
         if (!HasVillage()) return;
         for (const auto& [id, task] : PlayersTasks().NotificationTask()) task->Progress.CurrentScore = 0;

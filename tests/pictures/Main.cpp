@@ -1,30 +1,29 @@
-/// Pictures of a battle as players see it, without a display:
+/// Takes pictures of a battle as players see it, without a display:
 ///
-///     tools/pictures 6 14.5 28             at these seconds
-///     tools/pictures welcome               what newcomers see first
+///     tools/pictures 6 14.5 28             at these times, in seconds
+///     tools/pictures welcome               what new players see first
 ///     tools/pictures idle 3 20             of a player who does nothing
-///     tools/pictures trollheim choose 2    of one who still chooses his hero; in Breendalen he comes at once
-///     tools/pictures 8 robbery fire death  of what is staged, and how it goes on
+///     tools/pictures trollheim choose 2    of a player who is still choosing a hero; in Breendalen, it spawns at once
+///     tools/pictures 8 robbery fire death  of staged scenes, and how they continue
 ///     tools/pictures 8 fire beach          the same fire from the other end of the beach
 ///     tools/pictures others 20 finish      of the finishing move, against two enemies
-///     tools/pictures 8:2 death:3           ten a second for two seconds from then on, and for three of what is staged
-///     tools/pictures 8 31,23 31,23,90      from a place of the arena, to the north and to the east
-///     tools/pictures 8 foes 31,23          the same with two enemies who are at him
-///     tools/pictures close 20 20.1 20.2    close to where most fighters are; after idle, to the player's hero
-///     tools/pictures 5 +W 6 -W Q 6.4       of who plays: W is held for a second, then Q is pressed
-///     tools/pictures 5 tap:640,360 6       of a finger that presses that point, counted from the upper left corner
-///     tools/pictures 5 +pad:A 6 -pad:A     of a gamepad, a mouse or several fingers: Hands.h
-///     tools/pictures -                     of what is read from the standard input, word by word
+///     tools/pictures 8:2 death:3           ten pictures a second for two seconds, and for three of a staged scene
+///     tools/pictures 8 31,23 31,23,90      from a position in the arena, to the north and to the east
+///     tools/pictures 8 foes 31,23          the same with two enemies who attack the hero
+///     tools/pictures close 20 20.1 20.2    close to most of the characters; after idle, close to the player's hero
+///     tools/pictures 5 +W 6 -W Q 6.4       with input: W is held for a second, then Q is pressed
+///     tools/pictures 5 tap:640,360 6       after a tap on that point, counted from the upper left corner
+///     tools/pictures 5 +pad:A 6 -pad:A     with a gamepad, a mouse or several fingers: see Hands.h
+///     tools/pictures -                     reads the arguments from standard input, word by word
 ///     tools/pictures 30 win 44             of the battle's result; or lose, or draw
-///     tools/pictures 5 board:QuitGame 6    of a message board, by its type; its arguments stay empty
+///     tools/pictures 5 board:QuitGame 6    of a message board, by its type; its arguments are empty
 ///     tools/pictures paris beautiful 6     in another arena and quality: fast, balanced, beautiful
-///     tools/pictures others 6              as against others, and with heroes of different levels
-///     tools/pictures galvin 8 Q 8.6        with a hero of this kind, who uses his first ability
+///     tools/pictures others 6              as in multiplayer battles, and with heroes of different levels
+///     tools/pictures galvin 8 Q 8.6        with a hero of this type, who uses the first ability
 ///     tools/pictures 450x800 6             on another display
-///     tools/pictures 8 frames:100          how long the next frames take; tools/turns compares them with another
-///     commit
+///     tools/pictures 8 frames:100          measures the next frames; tools/turns compares them with another commit
 ///
-/// What was heard from the start of the program on is there too: tools/sounds measures it.
+/// It also records the sound from the start of the program on: tools/sounds analyses it.
 
 #include "Clocks.h"
 #include "app/Program.h"
@@ -71,7 +70,7 @@ namespace {
 
 constexpr double FrameTime = 1.0 / 30;
 
-/// Leads the first battle to another arena, and gives it another quality. It comes in place of the game's tutorial.
+/// Selects the arena and quality of the first battle. It replaces the game's tutorial.
 class Choice final : ZR_Client::ITutorialFlow, ZR_Client::ITutorialDoor {
 public:
     Choice() {
@@ -79,10 +78,10 @@ public:
         BX::Core::SingletonManual<ITutorialDoor>::SetInstance(this);
     }
     Vector2i Display{1280, 720};
-    CharacterType Hero{}; // or those whom the village has
+    CharacterType Hero{}; // or the heroes of the stored village
     bool HasHero = true, IsNewcomer = false, IsAgainstOthers = false;
 
-    /// Whether the word names one of them, or a display.
+    /// Returns true if the word is one of these options, or a display size.
     bool Take(const std::string& word) {
         if (word == "choose") return HasHero = false, true;
         if (word == "welcome") return IsNewcomer = true;
@@ -118,11 +117,11 @@ private:
     std::optional<int32_t> m_quality;
 };
 
-/// The program with a clock that runs as fast as the battle is worked out.
+/// Runs the program with a clock that is as fast as the battle can be simulated.
 class Film {
 public:
     explicit Film(const Choice& choice) {
-        BX::Core::RandomUtils::Seed(1); // the same battle each time, so pictures can be compared
+        BX::Core::RandomUtils::Seed(1); // makes the battle the same each time, so that pictures can be compared
         m_program.Application.reset();
         engine::Offscreen::Start(m_program.Application, choice.Display, engine::Speakers::Kind::Mixed);
         if (choice.IsAgainstOthers) m_village.Change = TrainOneOfEach;
@@ -146,7 +145,7 @@ public:
         LetBotPlay(choice.HasHero);
     }
 
-    /// A time, a place, or the name of something that is done.
+    /// Handles a time, a position, or the name of a scene or an action.
     void Take(const std::string& moment) {
         if (moment == "idle") return LetBotPlay(false);
         if (moment == "close") return ShowFightersFromNear();
@@ -172,7 +171,7 @@ public:
     void EndRecording() { m_recording.End(); }
 
 private:
-    /// What nobody will see isn't drawn.
+    /// Frames that aren't needed aren't drawn.
     void GoTo(double time, bool isEndSeen = true) {
         while (m_time < time) {
             const double seconds = std::min(FrameTime, time - m_time);
@@ -194,8 +193,8 @@ private:
                              "build/pictures/" + std::string(m_eye ? "close_" : "battle_") + name + ".png");
     }
 
-    /// In milliseconds, then those of the processor for this thread alone. With TURNS in the environment, another
-    /// program may run after every ten.
+    /// Prints the frame times in milliseconds, and then the CPU time of this thread. With TURNS in the environment,
+    /// another program may run after every ten frames.
     void TimeFrames(int count) {
         BattleRenderer::Instance().IsCutscene = false;
         for (int i = 0; i < count; ++i) {
@@ -223,7 +222,7 @@ private:
     }
 
     static void TrainOneOfEach(VillageSessionDesc& village) {
-        StoredVillage::SetLevels(village.VillageDesc, 6); // his ship too
+        StoredVillage::SetLevels(village.VillageDesc, 6); // including the ship
         std::set<CharacterViewType> trained;
         for (auto& hero : village.Characters)
             if (trained.insert(hero.Type).second) hero.Valor += 1000 * int32_t(trained.size());
@@ -248,7 +247,7 @@ private:
                 Main().Session()->GetLocalPlayerSessionInfo().AccountID);
     }
 
-    // ---- The player
+    // ---- Input
 
     void Play(const std::string& move) {
         LetBotPlay(false);
@@ -257,7 +256,7 @@ private:
             GoTo(m_time + 2 * FrameTime, false);
         }
     }
-    /// What a player would otherwise have to see.
+    /// Prints what a player would see on the screen.
     void Tell() const {
         const auto hero = Input().Player();
         std::cout << "at " << m_time << ", " << base::EnumText(Main().Session()->SessionState());
@@ -279,11 +278,11 @@ private:
             session.SessionController->SetTeamWin(winner, BattleEndReason::AllDrakarsDead);
     }
 
-    // ---- The hero, who does as he is told
+    // ---- The hero, as controlled by the arguments
 
     CharacterHuman& TakeHero() {
         const double latest = m_time + 60;
-        LetBotPlay(true); // who also chooses a hero
+        LetBotPlay(true); // the bot also chooses a hero
         while (!Input().Player() || Input().Player()->Dead()) {
             if (m_time > latest) throw base::Exception("Nobody is there who could be moved.");
             GoTo(m_time + 1);
@@ -295,12 +294,12 @@ private:
         place.Y = engine::Terrain::Active()->HeightAt(place);
         TakeHero().Relocate(place);
         IMapZoneController& zones = Main().SceneController()->ScenarioManager()->Zones();
-        zones.EnableZone(zones.GetZoneInPoint(place)); // a gate that he has passed wakes who is behind it
+        zones.EnableZone(zones.GetZoneInPoint(place)); // wakes the characters there, as opening the gate would
         GoTo(m_time + 0.5);
         BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(lookAt, 0);
     }
 
-    /// "31,23": he stands there and looks north; "31,23,90" to the east.
+    /// "31,23" places the hero there, facing north; "31,23,90" makes it face east.
     void Visit(const std::string& place) {
         float x = 0, z = 0, turn = 0;
         std::sscanf(place.c_str(), "%f,%f,%f", &x, &z, &turn);
@@ -359,16 +358,16 @@ private:
         }
     }
 
-    // ---- A camera of its own
+    // ---- The close-up camera
 
     void ShowFightersFromNear() {
         m_eye = engine::Scene::Create("eye").Add<engine::Camera>();
-        m_eye->Depth = 100; // above the screen
+        m_eye->Depth = 100; // in front of the screen
         m_eye->Layers.Bits &= ~engine::LayerMask::Of({"Minimap", "UI"}).Bits;
         m_eye->FieldOfView = 30;
         if (!IsBotPlaying()) m_subject = base::Ref(&TakeHero());
     }
-    /// Who has most enemies around him.
+    /// Returns the character with the most enemies nearby.
     static base::Ref<CharacterHuman> FindMelee() {
         constexpr float Near = 3;
         base::Ref<CharacterHuman> middle;
@@ -385,7 +384,7 @@ private:
         }
         return middle;
     }
-    /// From one side, which stays the same: so pictures can be compared.
+    /// Always looks from the same side, so that pictures can be compared.
     void PlaceEye() {
         if (!m_eye) return;
         if (m_side == Vector3f()) {
@@ -398,7 +397,7 @@ private:
             }
         }
         for (const auto& one : Main().BattleController()->CharacterManager->Objects)
-            one->ForceDetected = true; // also those whom players wouldn't see now
+            one->ForceDetected = true; // including characters that players wouldn't see
         if (m_subject->Alive) m_breast = m_subject->Position() + Vector3f::up;
         m_eye->GetObject().SetPosition(m_breast + m_side);
         m_eye->GetObject().LookAt(m_breast);
@@ -412,7 +411,7 @@ private:
     Recording m_recording{"build/pictures/battle"};
     engine::Handle<engine::Camera> m_eye;
     base::Ref<CharacterHuman> m_subject;
-    Vector3f m_breast, m_side; // where that is, and the way from there to the eye
+    Vector3f m_breast, m_side; // the point that the camera looks at, and the direction from there to the camera
 };
 
 }
@@ -430,5 +429,5 @@ int main(int count, char** moments) {
         for (std::string moment; std::cin >> moment;) film.Take(moment);
     }
     film.EndRecording();
-    std::_Exit(0); // the battle goes on
+    std::_Exit(0); // without waiting for the battle to end
 }

@@ -1,9 +1,9 @@
-/// Pictures of the village as a place, without its screens and without anybody's account:
+/// Takes pictures of the village scene, without its screens and without an account:
 ///
-///     tools/pictures place 5                  all buildings at that level, as players come home
+///     tools/pictures place 5                  all buildings at that level, as players see them after the login
 ///     tools/pictures place great_hall_interior
-///     tools/pictures place Witch              a hero, as on his screens
-///     tools/pictures place 5 -20,6,-4,0,3,7   from a point towards another
+///     tools/pictures place Witch              a hero, as on the hero screens
+///     tools/pictures place 5 -20,6,-4,0,3,7   from one point towards another
 #include "base/Text.h"
 #include "base/Thread.h"
 #include "client/presentation/village/CameraVillageCharacter.h"
@@ -32,7 +32,7 @@ namespace {
 constexpr std::array Buildings{"great_hall", "smithy", "shrine",    "drakkar",  "knorr",
                                "shipyard",   "ting",   "videzevud", "clan_hall"};
 
-/// How often the graphics card is told to draw meshes.
+/// Counts the draw calls for meshes.
 int s_calls = 0;
 PFNGLDRAWELEMENTSINSTANCEDPROC s_draw;
 void GLAPIENTRY Count(GLenum mode, GLsizei count, GLenum type, const void* indices, GLsizei instances) {

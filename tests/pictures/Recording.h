@@ -7,7 +7,7 @@
 
 #include <sndfile.h>
 
-/// What is heard, as NAME.wav, and which part of which sound in each frame, as NAME.csv.
+/// Records the sound as NAME.wav, and lists the position of each playing sound in each frame in NAME.csv.
 class Recording {
 public:
     explicit Recording(const std::filesystem::path& name) {

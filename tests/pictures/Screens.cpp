@@ -1,17 +1,14 @@
-/// Pictures of any screen or board, in the village that content/server/village/ describes, without servers. Those of
-/// the village lie in their container:
+/// Takes pictures of any screen or board, in the village from content/server/village/, without servers. The village's
+/// screens are in their container:
 ///
 ///     tools/pictures screen SmithPanel             build/pictures/screen_SmithPanel.png
 ///     tools/pictures screen QuitGame               a board, by its type
 ///     tools/pictures screen 960x720 russian pieces smaller, in another language, and any template with a panel
-///     tools/pictures screen gamepad SmithPanel     for a player with a gamepad in his hands
-///     tools/pictures screen veteran SmithPanel     who has played for months
-///     tools/pictures screen SmithPanel tap:640,360 2 +pad:A 1   what follows when somebody does something (Hands.h),
-///     or
-///                                                              after so many seconds
-///     tools/pictures screen answers/CmdGetSeasonAnswerDesc.json BattlePassPanel   what the host answers, whenever it
-///     is
-///                                                              asked; other messages are told at once
+///     tools/pictures screen gamepad SmithPanel     with a gamepad
+///     tools/pictures screen veteran SmithPanel     for a player who has played for months
+///     tools/pictures screen SmithPanel tap:640,360 2 +pad:A 1  after some input (see Hands.h), or after some seconds
+///     tools/pictures screen answers/CmdGetSeasonAnswerDesc.json BattlePassPanel  with this answer whenever the host is
+///                                                  asked for it; other messages are sent immediately
 
 #include "base/File.h"
 #include "base/RecordJson.h"
@@ -40,12 +37,12 @@ std::optional<engine::SystemLanguage> LanguageOf(std::string_view word) {
 
 class ScreenPictures final : public LivelyVillage {
 public:
-    ScreenPictures() { // some screens have buttons for them
+    ScreenPictures() { // some screens have buttons for these
         BXFacebook::InitInstance();
         BXVK::InitInstance();
         Debug::EventLog += [](const std::string& text, const base::Object*, engine::LogType type) {
             if (type == engine::LogType::Error || type == engine::LogType::Exception) std::cerr << text << '\n';
-        }; // such as a mistake in the template, which the screen can't do without
+        }; // for example a mistake in a template that the screen depends on
     }
     void Take(const std::string& word) {
         if (word.ends_with(".json")) return AddAnswer(word);
@@ -78,7 +75,7 @@ public:
 private:
     void TestBody() override {}
 
-    // ---- What is shown
+    // ---- Screens
 
     static std::optional<UIMessageBoardType> FindBoard(const std::string& name) {
         for (const UIMessageBoardType type : base::EnumValues<UIMessageBoardType>())
@@ -97,9 +94,9 @@ private:
         std::cout << name << '\n';
     }
 
-    // ---- What goes on
+    // ---- Input and time
 
-    /// Only the last frames are drawn, since that takes most of the time.
+    /// Only draws the last frames, since drawing takes most of the time.
     void Wait(float seconds) {
         for (; seconds > 0; seconds -= 0.02f) {
             if (seconds > 0.05f) engine::MainThread::HandOver([] { engine::Drawing::Current().SetHidden(true); });
@@ -148,7 +145,7 @@ private:
     }
 
     std::string m_name;
-    std::map<std::string, std::function<void()>> m_answers; // by the requests
+    std::map<std::string, std::function<void()>> m_answers; // by request
 };
 
 }
@@ -159,7 +156,7 @@ int main(int count, char** words) {
     const bool hasSize =
         count > 1 && std::isdigit(words[1][0]) && std::string_view(words[1]).find('x') != std::string_view::npos;
     ::setenv("TESTS_DRAW", hasSize ? words[first++] : "1280x720", 1);
-    for (int i = first; i < count; ++i) // the player has it from the start
+    for (int i = first; i < count; ++i) // the language must be set before the start
         if (const auto language = LanguageOf(words[i])) engine::Device::Current().Facts.Language = *language;
     ScreenPictures pictures;
     try {
@@ -169,5 +166,5 @@ int main(int count, char** words) {
         std::_Exit(1);
     }
     std::cout.flush();
-    std::_Exit(0); // the village goes on
+    std::_Exit(0); // without shutting down the village
 }

@@ -3,7 +3,7 @@
 #include "net/core/CmdDesc.h"
 #include "protocol/Allocations.h"
 
-// Every message is tested here as soon as it has a class.
+// Covers every message that has a class.
 
 namespace ZR_MultiplayerCore::test {
 namespace {
@@ -16,7 +16,7 @@ base::Bytes Written(const CmdDesc& message) {
     return base::ToBytes(writer.Written());
 }
 
-/// Rare ones, of which parts are turned into texts or numbers on their way.
+/// Rare messages, parts of which are converted to texts or numbers.
 const std::set<std::string_view> WithMemory = {"CmdGetAdditionalInfoFriendAnswerDesc",
                                                "CmdGetBlackListAnswerDesc",
                                                "CmdNewsNotificationDesc",
@@ -25,14 +25,14 @@ const std::set<std::string_view> WithMemory = {"CmdGetAdditionalInfoFriendAnswer
                                                "CmdSendPushNotificationDesc",
                                                "CmdSetDeviceInfoDesc"};
 
-/// Only texts and lists that have something in them take memory, and only when they are read.
+/// Only non-empty texts and lists allocate memory, and only when they are read.
 TEST(AllMessages, TakeNoMemoryOfTheirOwn) {
     for (const auto& type : BX::Network::NetMessageModule::EnumerateNetMessageTypeInfos()) {
         SCOPED_TRACE(type->ToString());
         if (WithMemory.contains(type->Name())) continue;
         const auto message = BX::Network::NetMessageModule::RentNetMessage(*type);
         const base::Bytes bytes = Written(*message);
-        // JSON is a text, and who takes part in a battle writes to the log.
+        // JSON is a text, and players who join a battle are logged.
         if (std::ranges::count(bytes, '{') || type->Name() == "CmdPlayerAddedDesc") continue;
         EXPECT_EQ(Allocations([&] {
                       base::BinaryReader reader(bytes);
@@ -45,7 +45,7 @@ TEST(AllMessages, TakeNoMemoryOfTheirOwn) {
         if (auto* request = message->AsRequest()) request->SetRequestID(1);
         base::BinaryWriter writer;
         message->WriteTo(writer);
-        if (std::ranges::count(writer.Written(), '{')) continue; // its records have JSON in them
+        if (std::ranges::count(writer.Written(), '{')) continue; // contains records as JSON
         writer.Clear();
         EXPECT_EQ(Allocations([&] { message->WriteTo(writer); }), 0);
     }

@@ -10,7 +10,7 @@
 
 #include <gtest/gtest.h>
 
-// Every record and message of the game is tested here as soon as it is described.
+// Covers every described record and message of the game.
 
 namespace {
 
@@ -19,7 +19,7 @@ using tests::NewRecord;
 
 class AllRecords : public testing::Test {
 protected:
-    /// Calls test(const RecordType& type, AnyRecord record) with random content for every class that can be made.
+    /// Calls test(const RecordType& type, AnyRecord record) for every class that can be created, with random content.
     template <class F> static void ForEach(uint32_t seeds, F test) {
         for (const RecordType* type : RecordType::All()) {
             if (!type->Name().starts_with("ZR") || !type->Traits().Create) continue;
@@ -37,7 +37,7 @@ protected:
         const RecordType& request = RecordTypeOf<ICmdRequestDesc>();
         if (!type.Is(request)) return;
         void* place = static_cast<char*>(record) + type.OffsetOf(request);
-        static_cast<ICmdRequestDesc*>(place)->SetRequestID(seed); // it can't be missing
+        static_cast<ICmdRequestDesc*>(place)->SetRequestID(seed); // it is required
     }
     static std::string Json(AnyRecord record) { return ToJson(record, CompactJson); }
     static Bytes Written(AnyRecord record) {
@@ -45,7 +45,7 @@ protected:
         record.Type.Traits().WriteTo(record.Object, writer);
         return ToBytes(writer.Written());
     }
-    /// What is left of the bytes.
+    /// Returns the number of remaining bytes.
     static size_t Read(const RecordType& type, void* record, ByteView bytes) {
         BinaryReader reader(bytes);
         type.Traits().ReadFrom(record, reader);
@@ -53,7 +53,7 @@ protected:
     }
 
 private:
-    base::ManualClock m_clock; // some records begin with the time
+    base::ManualClock m_clock; // some records start with the current time
 };
 
 TEST_F(AllRecords, SurviveEachForm) {
@@ -75,7 +75,7 @@ TEST_F(AllRecords, AreCopiedAndCleared) {
         CopyMembers(record, {type, copy.get()});
         EXPECT_TRUE(AreEqual(record, {type, copy.get()}));
         ClearRecord({type, copy.get()});
-        // Some new records have an identifier of their own.
+        // Some new records have a unique ID.
         EXPECT_EQ(AreEqual({type, copy.get()}, {type, fresh.get()}),
                   AreEqual({type, other.get()}, {type, fresh.get()}));
     });
@@ -100,7 +100,7 @@ TEST_F(AllRecords, FailAsReadErrorsWhenTheyAreDamaged) {
             Bytes damaged = bytes;
             for (size_t i = at; i < std::min(at + 4, bytes.size()); ++i) damaged[i] = static_cast<uint8_t>(random());
             try {
-                Read(type, NewRecord(type).get(), damaged); // some damage only gives other values
+                Read(type, NewRecord(type).get(), damaged); // some damage only results in other values
             } catch (const Exception&) {
             }
         }

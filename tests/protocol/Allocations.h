@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 #include <sanitizer/allocator_interface.h>
 
-/// How often `work` asks for memory, on this thread.
+/// Returns how often `work` allocates memory on this thread.
 template <class F> int Allocations(F work) {
     static thread_local int count;
     static const bool isInstalled = __sanitizer_install_malloc_and_free_hooks(

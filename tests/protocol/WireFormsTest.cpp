@@ -13,32 +13,32 @@
 #include <cxxabi.h>
 #include <gmock/gmock.h>
 
-// What peers expect of the bytes of each message and record stands in tests/protocol/wire, a line a class:
+// tests/protocol/wire describes the bytes that peers expect for each message and record, with one line per class:
 //
 //   CmdChangeNameAnswerDesc: string NewName, int32 Answer, int32 CostResourceType, int32 Cost
 //
-// The words are those of the protocol, not of the code, and somebody else than the writer of the class should have
-// worked them out. Before a member stands its form:
+// The lines use the terms of the protocol, not of the code, and shouldn't be written by the author of the class. Each
+// member follows its format:
 //
-//   int32 uint8 float64 ... bool    a number or enumeration in this width      name       an enumeration's name
-//   string   bytes   DateTime       a text, bytes after their count, a date    text       the text of an identifier
-//   body     json                   a record, or one text of its JSON          minutes    a duration as a float64
-//   int32[]  body[]  uint8:int32[]  a list after its count, an int32 unless another width is named
+//   int32 uint8 float64 ... bool    a number or enumeration of this width      name       the name of an enumerator
+//   string   bytes   DateTime       a text, bytes after their count, a date    text       an identifier as text
+//   body     json                   a record, or its JSON as a text            minutes    a duration as a float64
+//   int32[]  body[]  uint8:int32[]  a list after its count, which is an int32 unless another width is given
 //   int32{body}  uint8:uint32{...}  a dictionary
-//   ?string  !string                a bool that is true when it follows, or when nothing follows
-//   int32?                          a number that is 0 when it is missing
-//   int32 =0                        what a new record has where its description names nothing, as an empty list
+//   ?string  !string                a bool that is true if the value follows, or if no value follows
+//   int32?                          a number that is 0 if it is missing
+//   int32 =0                        the value in a new record, for members without a description, such as an empty list
 //
-// "..." stands for a rest that other tests know. "Base" alone is the whole line of a base class, and "json" alone the
-// JSON of the whole record. A class whose form depends on a member has a line for each case: "CmdAuthorizeAnswerDesc
-// Error=0: ...".
+// "..." stands for the rest, which other tests cover. A line that only contains "Base" means that the class is written
+// like that base class, and "json" that the whole record is written as JSON. A class whose format depends on a member
+// has one line for each case: "CmdAuthorizeAnswerDesc Error=0: ...".
 
 namespace {
 
 using namespace base;
 using tests::NewRecord;
 
-/// Some messages have a digest with them.
+/// Some messages include a digest.
 [[maybe_unused]] const bool HasCrypter = (BX::Core::DefaultCrypter::Install(), true);
 
 using Lines = std::multimap<std::string, std::string, std::less<>>;
@@ -57,7 +57,7 @@ const Lines& AllLines() {
     return lines;
 }
 
-/// Writes a value in the form that a line names.
+/// Writes values in the format that a line describes.
 class Expected {
 public:
     void WriteRecord(const RecordType& type, const void* record, std::string_view line) {
@@ -179,7 +179,7 @@ void Set(const RecordType& type, void* record, std::string_view preset) {
     });
 }
 
-/// The request that a message is has its number before the rest.
+/// A request starts with its number.
 void WriteRequestID(const RecordType& type, void* record, BinaryWriter& writer) {
     using BX::Network::ICmdRequestDesc;
     const RecordType& requestType = RecordTypeOf<ICmdRequestDesc>();
@@ -189,7 +189,7 @@ void WriteRequestID(const RecordType& type, void* record, BinaryWriter& writer) 
     writer.Write(uint32_t(77));
 }
 
-/// Every member has another value than in a new record.
+/// Every member gets another value than in a new record.
 void CheckLine(const RecordType& type, std::string_view preset, const std::string& line) {
     for (const uint32_t seed : {1, 2, 3}) try {
             const auto record = NewRecord(type);
@@ -222,7 +222,7 @@ TEST(WireForms, AreThoseThatPeersExpect) {
         SCOPED_TRACE(type->Name());
         bool isFound = false;
         for (const auto& [key, line] : AllLines()) {
-            const std::string name = key.substr(0, key.find(' ')); // of nested records with that of their class
+            const std::string name = key.substr(0, key.find(' ')); // nested records use the line of their class
             if (!type->Name().ends_with("." + name)) continue;
             isFound = true;
             CheckLine(*type, std::string_view(key).substr(std::min(key.size(), name.size() + 1)), line);
@@ -231,7 +231,7 @@ TEST(WireForms, AreThoseThatPeersExpect) {
     }
 }
 
-// ---- The base class in a description
+// ---- Base classes in descriptions
 
 std::vector<const std::type_info*> BasesOf(const std::type_info& type) {
     if (const auto* single = dynamic_cast<const abi::__si_class_type_info*>(&type)) return {single->__base_type};
@@ -241,7 +241,7 @@ std::vector<const std::type_info*> BasesOf(const std::type_info& type) {
     return bases;
 }
 
-/// The nearest described classes that the compiler knows as bases.
+/// Finds the nearest described base classes, according to the compiler.
 void CollectDescribed(const std::type_info& type, std::vector<const RecordType*>& found) {
     for (const std::type_info* base : BasesOf(type)) {
         const auto described = std::ranges::find_if(
@@ -258,7 +258,7 @@ bool IsDerivedFrom(const std::type_info& type, const std::type_info& base) {
            std::ranges::any_of(BasesOf(type), [&](const auto* parent) { return IsDerivedFrom(*parent, base); });
 }
 
-/// Records that are held as one of their base classes must not lose what they add to it.
+/// Records that are accessed through a base class must keep the members of their own class.
 TEST(Descriptions, KeepTheirOwnFormInTheHandsOfTheirBaseClasses) {
     for (const RecordType* type : RecordType::All()) {
         if (!type->Traits().Create || !type->Traits().WriteTo || !IsDerivedFrom(type->Traits().Info, typeid(IRecord)))

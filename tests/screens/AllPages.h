@@ -22,22 +22,22 @@
 #include "ui/screens/PanelType.h"
 #include "village/items/InventoryJunk.h"
 
-/// Opens whatever there is to see outside of battles, one page after the other, for tests that look at all of it:
-/// screens, what their tabs lead to, what takes some more steps, and boards. SCREEN in the environment is the name of
-/// the only one to open.
+/// Opens everything that can be seen outside of battles, one page after another, for tests that check all of it:
+/// screens, their tabs, pages that take several steps, and boards. SCREEN in the environment is the name of the only
+/// screen to open.
 struct AllPages : Company {
     static constexpr const char* Mail = "ragnhild.thorvaldsdottir@hrafnstadir.example.org";
 
     AllPages() { Profile::Instance().AuthenticationSettings.PlayerEmail = Mail; }
 
-    std::string Page;                        ///< the one that is looked at: "OptionsPanel_3"
-    std::set<std::string, std::less<>> Only; ///< these screens, unless it is empty
+    std::string Page;                        ///< the current page, such as "OptionsPanel_3"
+    std::set<std::string, std::less<>> Only; ///< only opens these screens, unless it is empty
 
     void VisitScreens(const std::function<void()>& look) {
         for (const std::string& path : AllScreens()) {
             const std::string name = path.substr(path.rfind('/') + 1);
             if (!IsWanted(name) || name == "VillageIntroPanel" || name == "VillageSubpanels")
-                continue; // these are empty
+                continue; // these have no content
             engine::Handle<Panel> screen = Open(path);
             ShowLoginPicture(path.find("/AuthorizationContainer/") != path.npos);
             HidePopups(name != "MainVillagePanel");
@@ -45,12 +45,12 @@ struct AllPages : Company {
             EXPECT_TRUE(ScreenFaults().Shows(screen->GetObject())) << name << " has nothing to see";
             Look(name, look);
             for (size_t tab = 0;; ++tab) {
-                if (!screen || !IsVisible(screen->State())) screen = Open(path); // somebody has pressed something
+                if (!screen || !IsVisible(screen->State())) screen = Open(path); // a button has closed the screen
                 const auto tabs = TabsOf(*screen);
                 if (tab >= tabs.size()) break;
                 if (!tabs[tab] || !tabs[tab]->IsActiveAndEnabled()) continue;
                 Press(*tabs[tab]);
-                if (Boards().CurrentMessage()) Hide(); // it asks something first
+                if (Boards().CurrentMessage()) Hide(); // the screen asks a question first
                 Look(name + "_" + std::to_string(tab + 1), look);
             }
             for (const Way& way : Ways()) {
@@ -62,7 +62,7 @@ struct AllPages : Company {
             }
         }
     }
-    /// Screens that are full of other people, or wait for their service.
+    /// Opens the screens that show other players, or wait for their service.
     void VisitOthers(const std::function<void()>& look) {
         for (const Way& way : WaysToOthers()) {
             if (!IsWanted(way.Screen)) continue;
@@ -86,7 +86,7 @@ struct AllPages : Company {
         }
     }
 
-    /// Each page of the drawn stories, with all of its frames.
+    /// Opens each page of the comics, with all of its frames.
     void VisitStories(const std::function<void()>& look) {
         const ServedStories served;
         UIManager::VillageHeader.Free();
@@ -111,7 +111,7 @@ struct AllPages : Company {
         }
     }
 
-    /// Each thing that a lesson says.
+    /// Opens each text of the lessons.
     void VisitLessons(const std::function<void()>& look) {
         const auto make = [](const std::string& name, const engine::Handle<engine::SceneObject>& parent = {}) {
             return engine::Handle(engine::Instantiate(
@@ -139,7 +139,7 @@ struct AllPages : Company {
         TutorialScreenPlayer::ComicsCamera().SetOn(false);
     }
 
-    /// The host answers what it can.
+    /// The host answers all requests that it can.
     void Run(int frames) {
         while (frames-- > 0) {
             if (Screen) Screen->Tick();
@@ -150,14 +150,14 @@ struct AllPages : Company {
     }
 
 protected:
-    /// News pass by in the village.
+    /// Popups appear on top of the village.
     static void HidePopups(bool areHidden) {
         if (const auto header = UIManager::VillageHeader.Instance())
             header->CurrentPanel()->GetObject().Find("canvas/popups")->SetActive(!areHidden);
     }
 
 private:
-    /// What takes more than a tab.
+    /// A page that takes more steps than opening a tab.
     struct Way {
         const char* Screen;
         const char* Name;
@@ -175,7 +175,7 @@ private:
         SCOPED_TRACE(page);
         look();
     }
-    /// Behind the screens of the login.
+    /// Shows the background of the login screens.
     void ShowLoginPicture(bool isShown) {
         if (isShown == bool(m_loginPicture)) return;
         if (isShown) {
@@ -195,7 +195,7 @@ private:
         Wait();
     }
     void Press(const engine::SceneObject& button) { Press(*button.Get<Control>()); }
-    /// What leads to the parts that a screen shows one after the other.
+    /// Returns the buttons for the parts of a screen.
     static std::vector<engine::Handle<Control>> TabsOf(const Panel& screen) {
         std::vector<engine::Handle<Control>> tabs;
         for (const auto& group : screen.GetObject().GetAllBelow<UIToggleGroupBehaviour>())
@@ -207,13 +207,13 @@ private:
         for (const auto& tab : Subpanels().CurrentPanel()->GetObject().GetAllBelow<OptionsScrollItem>())
             if (tab->OptionsType() == type) return Press(*tab->Control());
     }
-    /// Chooses an item in the shrine. What was begun with it is to be seen at once.
+    /// Selects an item in the shrine. If `isBegun`, its enchanting continues where it was.
     void ChooseItemForGlyph(bool isBegun) {
         const auto& shrine = Frontend().CurrentPanel()->GetObject();
         Press(*shrine.Find("window/left/content/ready/tabs/passive"));
         Press(*shrine.Find("window/right/content/ready/tabs/enchant"));
         const auto row = shrine.GetBelow<ZR_Client::UI::Village::ShrineEnchantEquipmentScrollItem>();
-        if (!row) return; // he has none
+        if (!row) return; // there is no item
         auto& choice = *row->Data()->EnchantInfo;
         choice.Clear();
         if (isBegun) choice.SlotIndex = 0;
@@ -222,7 +222,7 @@ private:
         Village().InventoryJunk->AddGlyphs(CharacterEffectType::BoostAbility02, 20);
         Press(*row->Control());
     }
-    /// Shows the dice of a hero who has reached a level.
+    /// Shows the dice of a hero who has reached a new level.
     void ShowThrownDice() {
         Arsenal& arsenal = Village().Arsenal();
         const auto hero = arsenal.DrakkarCharacters().begin()->Value;
@@ -234,7 +234,7 @@ private:
         Halves().ShowCharacter(*hero, PanelSide::Right);
         WaitForScreens();
     }
-    /// Of the levels that he has taken.
+    /// Shows the reward for the claimed levels.
     void ShowLuck() {
         const auto hero = Village().Arsenal().DrakkarCharacters().begin()->Value;
         hero->CanIncreaseParamsCount = 2;
@@ -254,15 +254,15 @@ private:
     }
 
     void PressOn(const char* path) { Press(*Subpanels().CurrentPanel()->GetObject().Find(path)); }
-    /// Answers what a page waits for: clans, and friends, of whom the host has to tell whenever the player comes to the
-    /// chat.
+    /// Answers the pending requests of a page: for clans, and for the friends, which are requested whenever the chat
+    /// opens.
     void EndWaiting() {
         Clans.Hurry();
         Clans.Listen();
         Session->Friends.FriendIds.Clear();
         Session->Invites.Invites.Clear();
     }
-    /// Opens a screen once more, as the player finds it when he comes back.
+    /// Opens a screen again, as the player sees it when they come back.
     void Reopen(PanelType screen) {
         HideAll();
         Subpanels().ShowPanel(screen);
@@ -275,7 +275,7 @@ private:
         dynamic_cast<ICommunicationsPanel&>(*Subpanels().CurrentPanel()).OpenChatSubpanel(channel);
         StepUntil([this] { return Run(1), IsInputFree(); });
     }
-    /// Lets the player search for a clan.
+    /// Searches for a clan.
     void FindClan() {
         PressOn("window/tabs/search");
         PressOn("window/search/line/search");
@@ -303,7 +303,7 @@ inline std::span<const AllPages::Way> AllPages::Ways() {
              at.WaitForScreens();
              at.Press(*questions.GetObject().GetAllBelow<TopicItem>()[0]->Control());
          }},
-        // Halves as the player finds them, side by side and with their tabs.
+        // Both halves side by side with their tabs, as players see them.
         {"KnorrSupplies", "both",
          [](AllPages& at) { at.ShowBoth([&] { at.Halves().ShowStartKnorr(KnorrPanelState::Materials); }); }},
         {"ProfilePlayer", "both", [](AllPages& at) { at.ShowBoth([&] { at.Halves().ShowProfileFull(false); }); }},
@@ -328,7 +328,7 @@ inline std::span<const AllPages::Way> AllPages::Ways() {
          }},
         {"ShrinePanel", "item", [](AllPages& at) { at.ChooseItemForGlyph(false); }},
         {"ShrinePanel", "choice", [](AllPages& at) { at.ChooseItemForGlyph(true); }},
-        {"ProfileCollection", "emotes", [](AllPages& at) { at.Run(5), at.GoOn(); }}, // their pictures take a while
+        {"ProfileCollection", "emotes", [](AllPages& at) { at.Run(5), at.GoOn(); }},       // their pictures load slowly
         {"KnorrAmmunition", "arms", [](AllPages& at) { at.Run(5), at.WaitForScreens(); }}, // the host is asked first
         {"ProfileAccount", "with_mail",
          [](AllPages& at) {
@@ -348,7 +348,7 @@ inline std::span<const AllPages::Way> AllPages::Ways() {
         {"KnorrPackagesSubpanel", "opened",
          [](AllPages& at) {
              at.Press(*at.Subpanels().CurrentPanel()->GetObject().Find("window/opening/open"));
-             at.World->Clock.Advance(base::TimeSpan::FromSeconds(1)); // the cards go to their places
+             at.World->Clock.Advance(base::TimeSpan::FromSeconds(1)); // the cards move to their places
          }},
         {"ProfileChangeAvatar", "chosen",
          [](AllPages& at) {
@@ -414,9 +414,9 @@ inline std::span<const AllPages::Way> AllPages::WaysToOthers() {
          [](AllPages& at) {
              at.HaveFriends();
              at.ReopenChats(ChatChannelType::FriendList);
-             at.Run(30); // they come one a frame
+             at.Run(30); // one appears in each frame
          }},
-        // The last one: whoever comes back to it asks the host at once, who only answers while frames run.
+        // This must come last: reopening it sends a request, which is only answered while frames run.
         {"CommunicationsPanel", "ignored", [](AllPages& at) { at.ReopenChats(ChatChannelType::BlackList); }},
     };
     return All;

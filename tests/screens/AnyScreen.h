@@ -14,7 +14,7 @@
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
 
-/// Opens the screens of the game by their templates, wherever they belong.
+/// Opens the screens of the game by their templates, whatever container they belong to.
 struct AnyScreen : VillageScreensTest {
     AnyScreen() {
         Await(SoundManager::CreateInstanceAsync());
@@ -29,7 +29,7 @@ struct AnyScreen : VillageScreensTest {
         UIManager::VillageHeader.Free();
     }
 
-    /// All that lie in a folder of their container, but for those of a battle and those for developers.
+    /// Returns all screens in the folders of their containers, except those of battles and those for developers.
     static std::vector<std::string> AllScreens() {
         std::vector<std::string> screens;
         for (const std::string& path : engine::Resources::PathsIn("templates/scripts/ui/panels"))
@@ -44,7 +44,7 @@ struct AnyScreen : VillageScreensTest {
         const auto panel = found ? base::As<engine::SceneObject>(found)->Get<Panel>() : nullptr;
         return panel ? base::Ref(&*panel) : nullptr;
     }
-    /// One that doesn't belong to the village becomes the Screen.
+    /// Screens that don't belong to the village are stored in Screen.
     Panel& Open(const std::string& path) {
         const std::string name = path.substr(path.rfind('/') + 1);
         const auto isOf = [&](std::string_view container) {
@@ -82,14 +82,14 @@ struct AnyScreen : VillageScreensTest {
         Screen->InitSync(UIManager::Instance().UICamera());
         try {
             Screen->Show();
-        } catch (const base::Exception&) { // of what it shows, such as a login, there is none
+        } catch (const base::Exception&) { // the data that it shows doesn't exist, such as a login
             Screen->Settle(true);
         }
         return *Screen;
     }
 
 private:
-    /// What somebody has chosen who comes to that half.
+    /// Sets what the player has selected before opening this half.
     void Tell(VillageBuildingSubpanel& half) {
         if (auto* const info = dynamic_cast<IEquipmentInfoSubpanel*>(&half))
             info->SetEquipment({.Item = Village().InventoryEquip->EquipmentItems().begin()->Value});
@@ -106,7 +106,7 @@ private:
         if (auto* const about = dynamic_cast<IGreatHallCharacterSubpanel*>(&half))
             about->SetCharacter(StoreCharacterInfoUtils::CreateDefault(CharacterType::Witch), CharacterSource::Store);
     }
-    /// All smiths are at it.
+    /// Makes all smiths work.
     void Forge() const {
         Smithy& smithy = Village().Smithy();
         RecipeDesc recipe = *smithy.Recipes()[0];
@@ -127,7 +127,7 @@ private:
             bonuses->SetLeague(*Session->LeagueController().League());
         return *overlays.CurrentPanel();
     }
-    /// What the player has brought home last, or a small victory.
+    /// Returns the player's latest battle reward, or a small victory.
     ZR_Core::PlayerBattleRewardDesc Battle() const {
         if (!Session->BattleResults.empty()) return Session->BattleResults.back();
         ZR_Core::PlayerBattleRewardDesc battle;
@@ -145,15 +145,15 @@ private:
         StepUntil([] { return !VillageOverlayUpperContainer::Current()->IsNextPanelLoading(); });
         WaitForScreens();
     }
-    /// What lies behind the other screens of the village.
+    /// Shows the village behind the other screens.
     void ShowVillage() {
         if (!UIManager::VillageHeader) UIManager::VillageHeader.Create(UIManager::Instance().HeaderCamera());
         if (!VillageOverlayUpperContainer::Current())
             UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera());
         if (!Frontend().CurrentPanel()) GoInto("MainVillagePanel");
     }
-    /// The building that a screen belongs to begins like it. Halves of the profile belong to none, those with heroes to
-    /// the great hall.
+    /// Opens the screen in the building whose name it starts with. Halves of the profile belong to no building, and
+    /// those with heroes belong to the great hall.
     Panel& GoInto(const std::string& screen) {
         Subpanels().HidePanel();
         WaitForScreens();

@@ -18,13 +18,13 @@
 #include "village/cards/CardsHelper.h"
 #include "village/tasks/TaskController.h"
 
-/// What each type of board is asked with. Names and numbers are as long as they get.
+/// Typical arguments for each type of board. Names and numbers are as long as they can be.
 struct BoardArguments {
     using BoardType = ZR_Client::UI::BoardType;
     static constexpr const char *Name = "Ragnhild of Hrafnsta", *Clan = "The Wolves of Winter";
     static constexpr int32_t Amount = 1'250'000;
 
-    /// Some templates come with the screens that need them.
+    /// Some templates are loaded with the screens that need them.
     static bool IsBuilt(const BoardType& board) {
         return bool(engine::Resources::Find(board.AssetPath(), engine::AssetClass::Of<engine::SceneObject>()));
     }

@@ -9,15 +9,14 @@
 #include "game/data/kinds/PlayerLooks.h"
 #include "screens/LivelyVillage.h"
 
-/// Other people in a LivelyVillage. On its screens there are as many of them as have room, with names as long as they
-/// get.
+/// Adds other players to the village. The screens show as many of them as possible, with names of maximum length.
 struct Company : LivelyVillage {
     Company() {
         BeInvited();
         Await(PlayersSession().LoadClanAsync({}));
     }
 
-    /// Makes the player lead a clan of many, who have won gold.
+    /// Makes the player the leader of a large clan with gold.
     void LeadClan() {
         if (PlayersClans().InClan()) return;
         FoundClan(PlayersClans(), "Wolves of the Winter");
@@ -26,9 +25,9 @@ struct Company : LivelyVillage {
         Clans.EndSeason();
     }
 
-    // ---- What they say and do
+    // ---- Messages and invitations
 
-    /// A message of each kind in the region's chat.
+    /// Adds a message of each type to the region's chat.
     void HearAll() {
         using enum PlayerChatMessageFlags;
         const std::string text =
@@ -50,7 +49,7 @@ struct Company : LivelyVillage {
              std::initializer_list<base::Ref<ChatMediaContentDto>>{caution, rank, battle, request})
             Say("Look!", {}, content);
     }
-    /// Twelve friends, and two who would like to be some. The host answers who they are.
+    /// Adds twelve friends and two friend requests. The host answers who they are.
     void HaveFriends() const {
         for (int32_t i = 1; i <= 12; ++i) Session->Friends.FriendIds.Add(i);
         for (const int32_t stranger : {21, 22}) Session->Invites.Invites.Add(stranger, {stranger});
@@ -79,7 +78,7 @@ private:
              .CountryCode = "gb"},
             {}));
     }
-    /// Three clans want to have him.
+    /// Adds invitations from three clans.
     void BeInvited() {
         for (int32_t i = 30; i < 33; ++i)
             AsOther(i, [=, this](auto& other) {
@@ -106,7 +105,7 @@ private:
              .Text = text,
              .MediaContent = std::move(content)});
     }
-    /// Every third can't be watched any more.
+    /// Every third one can't be watched any more.
     ZR::MetagameService::BattleResult Battle(int32_t id) const {
         return {.BattleId = id,
                 .Date = World->Clock.UtcNow().AddHours(-id),

@@ -2,7 +2,7 @@
 
 #include "screens/VillageScreensTest.h"
 
-/// A finger takes a thing of one half, and lets it go over a place of another.
+/// Drags an object with a finger from one half to a slot in the other half.
 inline void Drag(VillageScreensTest& test, const Panel& half, const engine::SceneObject& thing, const Panel& other,
                  const engine::SceneObject& place) {
     const Vector3f from = half.Camera()->WorldToScreen(thing.Position()),

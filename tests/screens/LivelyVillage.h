@@ -23,8 +23,8 @@
 #include "village/items/InventoryEquip.h"
 #include "village/tasks/TaskController.h"
 
-/// A village in which much goes on: the season has begun, there are tasks, and rankings are full. Names and numbers are
-/// as long as they get.
+/// A village with a lot of content: the season has started, there are tasks, and the rankings are full. Names and
+/// numbers are as long as they can be.
 struct LivelyVillage : AnyScreen {
     static constexpr const char* LongName = "Ragnhild of Hrafnsta";
 
@@ -34,7 +34,7 @@ struct LivelyVillage : AnyScreen {
         for (const int32_t task : {2, 1040, 1060, 1120}) AddTask(task);
         for (const int32_t task : {103, 204, 308}) Tasks().AddDailyTask(Progress(task));
         m_contests.Begin();
-        Host->WhenTold = [this] { m_contests.AnswerAll(); }; // their screen asks before it is there
+        Host->WhenTold = [this] { m_contests.AnswerAll(); }; // their screen sends its request before it opens
         FillStore();
         Village().Knorr().SetMaterialsSackCount(8);
         Village().Knorr().SetRunesSackCount(3);
@@ -48,8 +48,7 @@ struct LivelyVillage : AnyScreen {
         Host->WhenTold = [] {};
     }
 
-    /// He has played for months: his buildings are as high as they get, he has 40 heroes, money to spare, and is in the
-    /// first league.
+    /// Makes the player a veteran: buildings of the highest level, 40 heroes, a lot of money, and the first league.
     void GrowOld() {
         auto& village = Village();
         const auto have = [&](ResourceType money, int32_t count) {
@@ -63,7 +62,7 @@ struct LivelyVillage : AnyScreen {
             }
         constexpr int32_t HeroCount = 40;
         village.AdditionalRaidCharacterSlotCount = HeroCount;
-        BringHero(CharacterViewType::Ingvarr, 4999); // for whom the season's last reward is gold
+        BringHero(CharacterViewType::Ingvarr, 4999); // for this hero, the season's last reward is gold
         for (int32_t id = 5000; village.Arsenal().TotalCharactersCount() < HeroCount; ++id)
             BringHero(CharacterViewType(1 + id % 5), id);
         have(ResourceType::Silver, 8'771'282);
@@ -77,7 +76,7 @@ struct LivelyVillage : AnyScreen {
         Host->Told();
     }
 
-    /// False for what it has no answer to.
+    /// Returns false for requests that it has no answer to.
     bool AnswerTo(const std::string& told, int32_t playerCount = 30) {
         using namespace ZR_MultiplayerCore;
         if (told.starts_with("CmdGetLeaderboardDesc"))
@@ -122,7 +121,7 @@ struct LivelyVillage : AnyScreen {
     }
 
 private:
-    /// Or they lie over each screen for a while.
+    /// Otherwise, the news would cover each screen for a while.
     void ForgetNews() const {
         auto& news = *Session->VillageCompleteProcessClient;
         const Handler<const CompleteProcessArgs::Popup&> forget = [&](const auto& popup) { news.Deregister(popup); };
@@ -132,7 +131,7 @@ private:
 
     const TestContests m_contests{*Host, PlayersSession().AccountID, World->Clock.UtcNow()};
 
-    /// Some are in their villages, some in battles, and some somewhere else.
+    /// Some players are in their villages, some in battles, and some somewhere else.
     ZR_Core::ExtendedPlayerInfo Card(int32_t account) const {
         return {.AccountId = account,
                 .Name = LongName,
@@ -154,7 +153,7 @@ private:
         Host->Say<ZR_MultiplayerCore::CmdCreateTaskDesc>([&](auto& message) { message.TaskProgress = Progress(id); });
     }
 
-    /// Nearly full, with all kinds of things.
+    /// Fills the store almost completely, with all types of items.
     void FillStore() const {
         const auto& recipes = ZR_Core::Managers::BalanceManager::Instance().CraftingRecipes;
         int32_t number = 0;
@@ -169,7 +168,7 @@ private:
             Village().InventoryEquip->AddUnequippedItemToInventory(item, false);
         }
     }
-    /// At the full price, for less, for nothing, and what the player has bought and taken.
+    /// Adds offers at the full price, at a discount and for free, as well as bought and claimed ones.
     static void FillArms(auto& offers) {
         const auto recipes = ZR_Core::Managers::BalanceManager::Instance().CraftingRecipes.Keys();
         for (const auto& [price, isBought] :

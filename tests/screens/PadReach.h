@@ -7,12 +7,12 @@
 #include <bitset>
 #include <set>
 
-/// Goes with a gamepad wherever it leads on the screen that has its input now.
+/// Finds everything that a gamepad can reach on the current screen.
 class PadReach {
 public:
     using Control = BX::Core::Engine::UILegacy::Control;
 
-    /// What it can press there.
+    /// Returns the widgets that can be pressed.
     static std::set<const Control*> Find() {
         PadReach reach;
         const auto& processor = *UIManager::Instance().Processors()->Joystick;
@@ -38,7 +38,8 @@ private:
     static constexpr std::array<Vector3i, 4> Cross = {{{-1, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, -1, 0}}};
     using Ways = std::bitset<Cross.size()>;
 
-    /// From `start` to all that the cross leads to on that panel. Answers the ways on which it leaves.
+    /// Visits everything on the panel that the D-pad reaches from `start`. Returns the directions in which it leaves
+    /// the panel.
     Ways Walk(const NavigablePanel& panel, const Selectable& start) {
         const Items items(panel);
         for (const Inputable& item : items.Listening) Press(item);
@@ -57,7 +58,7 @@ private:
         }
         return reached.empty() ? Ways().set() : out;
     }
-    /// What is chosen may be the frame of others. Answers where the cross goes on beside it.
+    /// Selects an item, which may contain others. Returns the directions in which the D-pad leads on from it.
     Ways Choose(const Selectable& item) {
         const auto* widget = dynamic_cast<const UIBehaviourBase*>(item.Get());
         if (!widget) return Ways().set();
@@ -66,13 +67,13 @@ private:
         const auto part = GamepadSubpanelBehaviour::In(item);
         return part ? Walk(part, part->GetStartSelectableItem()) : Ways().set();
     }
-    /// Presses something by a button or trigger of its own.
+    /// Presses an item by its own button or trigger.
     void Press(const Inputable& item) {
         using namespace ZR_Client::UI::Common;
         if (const auto* button = dynamic_cast<const InputableItem*>(item.Get());
             button && IsOnPad(button->ButtonName()))
             m_found.insert(button->Control().Get());
-        if (dynamic_cast<const GamepadCharacterRotator*>(item.Get())) // its stick does what fingers do around it
+        if (dynamic_cast<const GamepadCharacterRotator*>(item.Get())) // its stick turns the hero, as fingers do
             m_found.insert(dynamic_cast<const UIBehaviourBase&>(*item).GetObject().Parent()->Get<Control>().Get());
         const auto step = [this](const auto* group) {
             if (!group) return;
@@ -81,7 +82,8 @@ private:
         step(dynamic_cast<const GamepadTabGroup*>(item.Get()));
         step(dynamic_cast<const GamepadToggleGroup*>(item.Get()));
     }
-    /// Only the way back has a button that everybody knows. Others are short cuts to what the cross reaches as well.
+    /// Players are only expected to know the back button. All other buttons are shortcuts to widgets that the D-pad
+    /// reaches too.
     static bool IsOnPad(std::string_view button) {
         return button == "ButtonB" || button == "Escape" || button == "BattleMenu";
     }

@@ -4,10 +4,10 @@
 #include "screens/VillageScreensTest.h"
 #include "ui/context/ContextMenuOpener.h"
 
-/// A name that would like to be red, bold, and what comes next.
+/// A name with markup for red, bold and a placeholder.
 inline constexpr const char* RogueName = "^CFF0000FF<b>{1}";
 
-/// What players write stands there as they wrote it, on the whole screen.
+/// Checks that the whole screen shows players' texts without interpreting their markup.
 inline void ExpectAsWritten(const engine::SceneObject& screen) {
     int32_t count = 0;
     for (const auto& label : screen.GetAllBelow<ZRText>()) {
@@ -21,7 +21,7 @@ inline void ExpectAsWritten(const engine::SceneObject& screen) {
     EXPECT_GT(count, 0) << "nobody of that name is there";
 }
 
-/// What the open menu of a player offers.
+/// Returns the options of a player's open menu.
 inline std::vector<std::string> OptionsOf(const ContextMenuOpener& opener) {
     std::vector<std::string> options;
     if (const auto& menu = opener.CurrentContextMenu())
@@ -29,7 +29,7 @@ inline std::vector<std::string> OptionsOf(const ContextMenuOpener& opener) {
             if (!text->Text().empty()) options.push_back(text->Text());
     return options;
 }
-/// Presses one of them.
+/// Presses an option of the menu.
 inline void Choose(VillageScreensTest& test, const ContextMenuOpener& opener, std::string_view option) {
     ASSERT_TRUE(opener.CurrentContextMenu()) << "there is no menu with " << option;
     for (const auto& text : opener.CurrentContextMenu()->GetObject().GetAllBelow<ZRText>())

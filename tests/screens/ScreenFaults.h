@@ -22,7 +22,7 @@
 
 #include <regex>
 
-/// Looks at all screens as they are shown now, and finds what a player couldn't read or press.
+/// Checks all visible screens for widgets that players couldn't read or press.
 class ScreenFaults {
 public:
     using Control = BX::Core::Engine::UILegacy::Control;
@@ -35,14 +35,15 @@ public:
             if (m_pieces[i].Button) CheckButton(m_pieces[i]);
         }
     }
-    /// "SmithPanel/window/title "Battle pass" is cut", by the paths of widgets.
+    /// Returns the paths of the widgets with their faults, such as "SmithPanel/window/title "Battle pass" is cut".
     std::vector<std::string> Found() && { return std::move(m_found); }
-    /// Finds faults on displays of all shapes, each once. `settle` gives the screens time to fill another display.
+    /// Returns the faults on displays of all shapes, each one only once. `settle` gives the screens time to adapt to
+    /// another display.
     static std::vector<std::string> FindOnAllDisplays(const std::function<void()>& settle) {
         return FindOn({{1280, 720}, {800, 600}, {1680, 720}}, settle);
     }
     static std::vector<std::string> FindOn(std::initializer_list<Vector2i> sizes, const std::function<void()>& settle) {
-        std::map<std::string, std::string> displays; // by the faults
+        std::map<std::string, std::string> displays; // by fault
         for (const Vector2i size : sizes) {
             BX::Core::Engine::UILegacy::Screen::SetResolution(size.X, size.Y);
             settle();
@@ -53,18 +54,18 @@ public:
         for (const auto& [fault, display] : displays) all.push_back(fault + ", " + display);
         return all;
     }
-    /// Whether there is anything of it.
+    /// True if any part of the screen is visible.
     bool Shows(const engine::SceneObject& screen) const {
         return std::ranges::any_of(
             m_pieces, [&](const Piece& piece) { return piece.Object->IsBelow(screen) && !IsEmpty(Seen(piece)); });
     }
-    /// Whether the picture is to be seen anywhere.
+    /// True if the picture is visible anywhere.
     bool Shows(const engine::Sprite& picture) const {
         return std::ranges::any_of(m_pieces, [&](const Piece& piece) {
             return piece.Picture && piece.Picture->Sprite.Get() == &picture && !IsEmpty(Seen(piece));
         });
     }
-    /// What a player sees and can press, by its path.
+    /// Returns all visible and enabled buttons by their paths.
     std::map<std::string, const Control*> Buttons() const {
         std::map<std::string, const Control*> buttons;
         for (const Piece& piece : m_pieces)
@@ -75,20 +76,20 @@ public:
 private:
     using ScrollArea = BX::Core::Engine::UILegacy::UIScrollableArea;
     using Rect = engine::Rect;
-    /// A text, picture or button, as it lies on the display. Areas are in pixels of it.
+    /// A text, picture or button. Areas are in pixels of the display.
     struct Piece {
         const engine::SceneObject* Object;
         const engine::Label* Text = nullptr;
         const engine::Image* Picture = nullptr;
         const ScreenFaults::Control* Button = nullptr;
         Rect Area;
-        Rect Window; // what lies outside is hidden by a mask
+        Rect Window; // a mask hides everything outside
         bool IsScrolled = false;
-        float Scale = 1; // pixels for a unit of the canvas
+        float Scale = 1; // pixels per unit of the canvas
         float Opacity = 1;
     };
     struct Level {
-        std::tuple<float, int32_t, int32_t, float> Rank; // what is drawn later has a higher one
+        std::tuple<float, int32_t, int32_t, float> Rank; // the draw order: later widgets have higher values
         const engine::Canvas* Canvas;
         engine::Handle<engine::Camera> Camera;
     };
@@ -96,7 +97,7 @@ private:
     static constexpr float SmallestLetters = 9; // in pixels
     static constexpr float Tolerance = 1.5f;
 
-    /// The path of a piece, from the screen on.
+    /// Returns the path of a widget, starting with its screen.
     static std::string PathOf(const Piece& piece) {
         std::string path = piece.Object->Name();
         for (auto above = piece.Object->Parent(); above && !above->Get<PanelContainer>(); above = above->Parent())
@@ -107,7 +108,7 @@ private:
         m_found.push_back(PathOf(piece) + (piece.Text ? " \"" + piece.Text->Text() + "\" " : " ") + what);
     }
 
-    // ---- What there is
+    // ---- Widgets
 
     static Vector2f SizeOfDisplay() {
         const Vector2i size = engine::Screen::Current().Size();
@@ -134,7 +135,7 @@ private:
         const auto start = std::ranges::find(nodes, &level.Canvas->GetObject(), &engine::LayoutTree::Node::Object);
         Collect(level, nodes, int32_t(start - nodes.begin()), {.Window = m_display});
     }
-    /// `above` has what the node takes over from those above it.
+    /// `above` has the values that the node inherits from its parents.
     void Collect(const Level& level, const std::vector<engine::LayoutTree::Node>& nodes, int32_t index, Piece above) {
         const auto& node = nodes[index];
         if (!node.IsShown || (node.Canvas && node.Canvas != level.Canvas && node.Canvas->SortsItself)) return;
@@ -162,14 +163,14 @@ private:
         }
         if (piece.Text && piece.Text->Text().empty()) piece.Text = nullptr;
         if (piece.Text) piece.Area = OnDisplay(level, *node.Object, Letters(*piece.Text, node.Rectangle->Area()));
-        // Nobody looks at what lies behind a shade.
+        // Everything behind a dark overlay is ignored.
         if (piece.Picture && piece.Opacity > 0.4f && Covers(piece.Area, m_display)) m_pieces.clear();
         if (piece.Text || piece.Picture || piece.Button) m_pieces.push_back(piece);
     }
-    /// One that only covers what is behind it has nothing to tell.
+    /// A control without events only covers what is behind it.
     static bool IsButton(Control& control) {
         return control.IsActiveAndEnabled() && control.Interactable && IsTouchable(control.GetObject()) &&
-               !control.GetObject().Get<ScrollArea>() && // it is moved, and not pressed
+               !control.GetObject().Get<ScrollArea>() && // it is dragged, not pressed
                (control.EventClick || control.EventDown || control.MessageClick().m_targetObject);
     }
 
@@ -182,9 +183,9 @@ private:
         };
         return {place(area.Min), place(area.Max)};
     }
-    /// What the text covers, without the air above and below its letters.
+    /// Returns the area of the text, without the space above and below its letters.
     static Rect Letters(const engine::Label& text, const Rect& area) {
-        constexpr float AirAbove = 0.25f, AirBelow = 0.2f; // as shares of a line
+        constexpr float AirAbove = 0.25f, AirBelow = 0.2f; // as fractions of the line height
         const auto lines = text.Layout().Lines();
         float left = std::numeric_limits<float>::max(), right = std::numeric_limits<float>::lowest();
         for (const auto& line : lines) {
@@ -208,7 +209,7 @@ private:
 
     // ---- Texts
 
-    /// Things lie askew there, and areas don't.
+    /// Objects on the stage are tilted, but areas aren't.
     static bool IsOnStage(const engine::SceneObject& object) {
         return bool(object.GetAbove<Stage>(engine::Inactive::Included));
     }
@@ -243,7 +244,7 @@ private:
     }
     void CheckCover(const Piece& text, const Piece& later) {
         const Rect common = Common(Seen(text), Seen(later));
-        if (IsEmpty(common) || (text.IsScrolled && !later.IsScrolled)) return; // it can be moved out from below
+        if (IsEmpty(common) || (text.IsScrolled && !later.IsScrolled)) return; // scrolling can uncover it
         if (later.Text) return Add(text, "lies below the text \"" + later.Text->Text() + "\"");
         if (later.Picture && IsOpaque(later, common.At(0.5f, 0.5f)))
             Add(text, "lies below the picture " + later.Object->Name());
@@ -251,7 +252,8 @@ private:
 
     // ---- Pictures
 
-    /// Where a stretched side of a sprite takes its pixels from. `length` in pixels of the sprite.
+    /// Returns the pixel of the sprite that is drawn at `place` of a stretched side. `length` is the side's length in
+    /// pixels of the sprite.
     static int32_t PixelAt(float place, float length, int32_t size, int32_t lower, int32_t upper) {
         const float at = place * length;
         if (lower + upper == 0 || length <= lower + upper) return std::clamp(int32_t(place * size), 0, size - 1);
@@ -289,7 +291,7 @@ private:
         const Rect seen = Seen(piece);
         if (IsEmpty(seen)) return;
         if (!piece.IsScrolled && !Covers(piece.Window, piece.Area)) Add(piece, "lies outside");
-        const bool isForFingers = bool(piece.Object->Get<engine::Collider2D>()); // else only gamepads use the control
+        const bool isForFingers = bool(piece.Object->Get<engine::Collider2D>()); // otherwise only for gamepads
         if (isForFingers && !IsReachedAt(piece, seen.At(0.5f, 0.5f)) && !IsReachedAt(piece, seen.At(0.15f, 0.15f)))
             Add(piece, "can't be touched");
         for (size_t other = 0; other < m_pieces.size(); ++other)
@@ -301,7 +303,7 @@ private:
         const Rect letters = Seen(text);
         return !IsEmpty(Common(letters, button)) && !Covers(button, letters) && !Covers(letters, button);
     }
-    /// Whether the text stands on a picture that isn't the button's, such as that of a badge.
+    /// True if the text has a background of its own, such as a badge, and not only that of the button.
     bool HasOwnGround(const Piece& text, size_t index, const Piece& button) const {
         const Vector2f middle = Seen(text).At(0.5f, 0.5f);
         while (index-- > 0)
@@ -309,8 +311,7 @@ private:
                 return !Covers(Seen(m_pieces[index]), Seen(button));
         return false;
     }
-    /// Whether a finger reaches a button. It also counts when something lies over the whole screen that has to be
-    /// touched first.
+    /// True if a finger can reach the button, or if an overlay must be touched first.
     bool IsReachedAt(const Piece& button, Vector2f point) const {
         for (const auto& clicker : UIManager::Instance().ControlInput().Clickers())
             for (const auto& hit : clicker->GetAllControls({point.X, point.Y, 0})) {
@@ -323,6 +324,6 @@ private:
     }
 
     const Rect m_display;
-    std::vector<Piece> m_pieces; // in the order in which they are drawn
+    std::vector<Piece> m_pieces; // in draw order
     std::vector<std::string> m_found;
 };

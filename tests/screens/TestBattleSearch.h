@@ -3,7 +3,7 @@
 #include "engine/Headless.h"
 #include "protocol/lobby/IBattleSearch.h"
 
-/// Finds no battles, and notes when somebody wants it to.
+/// Never finds a battle, and records whether the player is searching.
 struct TestBattleSearch final : IBattleSearch {
     TestBattleSearch() { BX::Core::SingletonManual<IBattleSearch>::SetInstance(this); }
     ~TestBattleSearch() override { BX::Core::SingletonManual<IBattleSearch>::SetInstance(nullptr); }

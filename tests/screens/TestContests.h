@@ -4,11 +4,11 @@
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/ChallengeCommands.h"
 
-/// Challenges of each kind, at a host who answers whatever he is asked about them.
+/// Challenges of each type, and a host that answers all requests about them.
 struct TestContests {
     using ChallengeDesc = ZR_Core::ChallengeDesc;
     using ChallengeStatus = ZR_Core::ChallengeStatus;
-    enum Id : int32_t { Daily = 1, Weekly, Feast, Over, ToCome }; ///< in their order on the screen
+    enum Id : int32_t { Daily = 1, Weekly, Feast, Over, ToCome }; ///< in the order of the screen
 
     VillageHostOfTest& Host;
     const int32_t Player;
@@ -47,7 +47,7 @@ struct TestContests {
         });
     }
 
-    /// Answers whatever the host may have been asked. Answers without a question change nothing.
+    /// Sends the answers to all possible requests. Unrequested answers have no effect.
     void AnswerAll() const {
         for (const int32_t id : {Daily, Weekly, Feast, Over, ToCome})
             Host.Say<BX::Challenges::Core::CmdGetChallengeLeaderboardAnswerDesc>([&](auto& answer) {

@@ -2,7 +2,7 @@
 
 #include "client/village/BattlePassControllerClient.h"
 
-/// The first season of a year, as the balance has it, of which the player has opened five levels.
+/// The first season of a year from the balance. The player has unlocked five levels.
 inline ZR_Core::BattlePassCommandDesc TestSeason(base::DateTime now) {
     ZR_Core::BattlePassCommandDesc season{.SeasonNumber = 25,
                                           .SeasonID = 1,

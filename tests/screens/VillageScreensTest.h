@@ -8,7 +8,7 @@
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "ui/screens/PanelType.h"
 
-/// A player on the screens of his village, whose scene nobody sees:
+/// A player who uses the village's screens, without the village scene:
 ///
 ///     auto& smithy = Enter<SmithPanel>(PanelType::SmithPanel, VillageBuildingType::Smithy);
 ///     auto& schemes = ShowHalf<SmithSchemesSubpanel>(SubpanelType::SmithSchemes, PanelSide::Right);
@@ -35,7 +35,7 @@ struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings
     static ::UIVillageFrontend& Frontend() { return *UIManager::UIVillageFrontend.As<::UIVillageFrontend>(); }
     static ::SubpanelsContainer& Subpanels() { return *::SubpanelsContainer::Current(); }
 
-    /// Until no container switches any more, and what follows from it has been done.
+    /// Waits until all containers have finished switching their screens, and pending work is done.
     void WaitForScreens() {
         const auto isReady = [] {
             return !Frontend().IsNextPanelLoading() && !Subpanels().IsNextPanelLoading() && IsInputFree();
@@ -63,7 +63,7 @@ struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings
         WaitForScreens();
         return halves.GetPanel<T>(type, side);
     }
-    /// The host's answer to who has hired him.
+    /// Sends the host's answer to hiring a hero.
     void BringHero(CharacterViewType type, int32_t id = 4711) {
         Host->Say<ZR_MultiplayerCore::CmdBuyCharacterAnswerDesc>([=](auto& answer) {
             auto& hero = answer.CharacterInfo;
@@ -83,7 +83,7 @@ struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings
     }
 
     using VillageSessionTest::Tap;
-    /// A finger on a widget of the screen, by its path.
+    /// Taps a widget of the screen by its path.
     void Tap(const Panel& screen, std::string_view path) { TapOn(screen, *screen.GetObject().Find(path)); }
     void TapOn(const Panel& screen, const engine::SceneObject& widget) {
         const Vector3f at = screen.Camera()->WorldToScreen(widget.Position());
@@ -94,18 +94,18 @@ struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings
     }
 
 private:
-    /// Why a screen hasn't come, such as for a mistake in its template, stands in the log.
+    /// If the screen didn't open, the log contains the reason, such as a mistake in its template.
     template <class T> T& Come(const engine::Handle<Panel>& screen) const {
         if (!screen) throw base::Exception("The screen hasn't come." + m_errors);
         return dynamic_cast<T&>(*screen);
     }
 
-    // The scene goes where the player goes.
+    // The scene follows the player.
     void ShowVillageBuilding(VillageBuildingType building) override {
         Frontend().Navigation.SelectedBuilding = building;
     }
     void HideActiveBuilding(bool) override {}
 
-    std::string m_errors; // in the log
+    std::string m_errors; // from the log
     Subscriptions m_log;
 };

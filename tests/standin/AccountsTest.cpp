@@ -79,7 +79,7 @@ TEST_F(AccountsTest, ASessionGoesOnWhenTheClockJumps) {
     EXPECT_EQ(Players->FindByToken(Ann.Info.Token), std::nullopt);
 }
 
-/// Some tasks are for those who have been here so many days.
+/// Some tasks depend on the number of days since the registration.
 TEST_F(AccountsTest, NobodyIsFromTheFuture) {
     const auto ageAtLogin = [this] {
         Players->Time->Note(false);
@@ -91,7 +91,7 @@ TEST_F(AccountsTest, NobodyIsFromTheFuture) {
     EXPECT_EQ(ageAtLogin(), 3) << "the clock is wrong now";
     Clock.Jump(std::chrono::days(40));
     EXPECT_EQ(ageAtLogin(), 3);
-    Clock.Jump(-std::chrono::days(400)); // or it was wrong before
+    Clock.Jump(-std::chrono::days(400)); // or the clock was wrong before
     EXPECT_EQ(ageAtLogin(), 3);
     Clock.Advance(std::chrono::days(1));
     EXPECT_EQ(ageAtLogin(), 0);
@@ -146,14 +146,14 @@ TEST_F(AccountsTest, ANewPasswordEndsWhatOthersHaveLinked) {
     EXPECT_EQ(Players->LinkNetwork(Id, his, another), None);
     EXPECT_EQ(Players->LinkNetwork(Id, hers, device), None);
     EXPECT_EQ(Players->DeviceOf(Id, Players->LogIn(hers).Info.Token), device) << "it is hers, too";
-    const Identity old{FindNetwork(AuthorizeType::Apple), "A:1"}; // earlier versions didn't keep whose it was
+    const Identity old{FindNetwork(AuthorizeType::Apple), "A:1"}; // earlier versions didn't store the owner
     EXPECT_EQ(Players->LinkNetwork(Id, old), None);
     EXPECT_EQ(Players->ChangePassword(Id, "secret", "secret2", "secret2", {}, device), None);
     EXPECT_EQ(Players->LogIn(his).Error, FacebookAccoundNotExist);
     EXPECT_EQ(Players->Find(Id)->Info.FacebookID, "");
     EXPECT_EQ(Players->LogIn(hers).Error, None);
     EXPECT_EQ(Players->LogIn(old).Error, None);
-    Players->ChangePassword(Id, "secret2", "secret3", "secret3"); // as after a letter
+    Players->ChangePassword(Id, "secret2", "secret3", "secret3"); // as after a password reset by e-mail
     EXPECT_NE(Players->LogIn(old).Error, None);
 }
 
@@ -174,7 +174,7 @@ TEST_F(AccountsTest, NewAccountsAndChangesFollowTheRules) {
     EXPECT_EQ(Players->ChangePassword(Id, "secret", "secret2", "secret2"), None);
     EXPECT_EQ(Players->ChangeMail(Id, "anna@mail.is", "secret"), WrongPassword);
     EXPECT_EQ(Players->ChangeMail(Id, "anna@mail.is", "secret2"), None);
-    EXPECT_EQ(join("Bob", "secret", "ann@mail.is"), None); // nobody has it now
+    EXPECT_EQ(join("Bob", "secret", "ann@mail.is"), None); // the address is available again
     EXPECT_EQ(Players->LinkMail(Id, "ann@mail.is", "secret4"), EmailAlreadyRegistered);
     EXPECT_EQ(Players->LinkMail(Id, "thief@mail.is", "secret4"), EmailAlreadyRegistered) << "without her password";
     const int32_t cid = Players->Register({.Name = "Cid", .Password = "made4device"}).Info.ID;
@@ -189,7 +189,7 @@ struct LettersTest : AccountsTest {
         Post->ServerUrl = "http://here";
         Players->Register({.Name = "Bob", .Password = "forgotten", .Mail = "bob@mail.is"});
     }
-    /// Where a letter leads.
+    /// Returns the link in an e-mail.
     std::string LinkIn(const std::string& file) const {
         const std::string letter = base::ReadTextFile(Folder / file);
         const size_t start = letter.find("href=\"http://here") + 17;
@@ -255,7 +255,7 @@ TEST_F(LettersTest, NobodyElseMakesHisLetterWorthless) {
     EXPECT_THAT(Open(link()), HasSubstr("<form")) << "he has thrown it away";
 }
 
-/// To hash it takes long on purpose.
+/// Hashing a password is slow on purpose.
 TEST_F(LettersTest, NobodyWaitsForWhoChoosesAPassword) {
     const auto thread = base::Make<Duskel::Async::ThreadSyncContext>();
     const auto players = base::Make<Accounts>(base::Make<Store>(Store::InMemory, thread),

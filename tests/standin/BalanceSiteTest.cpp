@@ -39,7 +39,7 @@ TEST(BalanceSite, GivesTheGameItsBalance) {
     BalanceManager::FreeInstance();
 }
 
-/// Replays can be watched as long as they have the same one.
+/// Replays can only be watched with the version that they were recorded with.
 TEST(BalanceSite, IsAnotherVersionWhenSomethingElseThanTheDayIsDifferent) {
     Utils::StaticSettings::Init({});
     const auto versionOf = [](base::DateTime day, const std::filesystem::path& folder) {

@@ -10,7 +10,7 @@ using namespace ClanRecords;
 using testing::HasSubstr;
 using testing::StartsWith;
 
-/// Players ask the web service, without a network.
+/// Players who use the web service, without a network.
 struct ClansTest : testing::Test {
     struct Player {
         int32_t Id;
@@ -21,7 +21,7 @@ struct ClansTest : testing::Test {
         return {login.Info.ID, login.Info.Token};
     }
 
-    /// "200 {...}". A reason that stands in the header only comes behind it.
+    /// Returns "200 {...}", or only the code and a reason that is in the headers.
     std::string Ask(const Player& player, const std::string& method, const std::string& path,
                     const std::string& body = "") {
         base::HttpRequest request{.Method = method, .Url = path, .Body = base::ToBytes(base::AsBytes(body))};
@@ -83,7 +83,7 @@ TEST_F(ClansTest, RanksDecideWhatMembersMayDo) {
     EXPECT_EQ(Clan(Ann, "POST", "current/members/leader", "{\"AccountId\": " + bob + "}"), "200 ");
     EXPECT_EQ(Clan(Ann, "DELETE", "current"), "200 ");
     EXPECT_EQ(Clan(Bob, "DELETE", "current"), "200 ");
-    EXPECT_THAT(Clan(Bob, "GET", std::to_string(clan)), StartsWith("404")); // the last one has gone
+    EXPECT_THAT(Clan(Bob, "GET", std::to_string(clan)), StartsWith("404")); // the last member has left
 }
 
 TEST_F(ClansTest, TextsThatTrickOthersAreRefused) {
@@ -120,7 +120,7 @@ TEST_F(ClansTest, AreNeverWithoutALeaderForLong) {
     EXPECT_THAT(news, testing::ElementsAre(HasSubstr("ClanLeaderWasNotActive"), HasSubstr("AfterInactivity")));
     EXPECT_THAT(Clan(next, "GET", "current/members/current"), HasSubstr("\"Rank\":\"Leader\""));
 
-    Enter(Ann, 1); // where bots are, who stay
+    Enter(Ann, 1); // a clan with bots, who stay
     EXPECT_THAT(Clan(Ann, "GET", "current"), StartsWith("200"));
     EXPECT_THAT(Clan(Ann, "GET", "1/members"), HasSubstr("{\"AccountId\":1003,\"ClanId\":1,\"Rank\":\"Leader\"}"));
 }
@@ -156,7 +156,7 @@ TEST_F(ClansTest, ClansDecideWhoComesIn) {
     EXPECT_EQ(invitations[0].Clan.Name, "Wave Riders");
     const std::string accept =
         "{\"ClanId\": " + std::to_string(clan) + ", \"InviteId\": " + std::to_string(invitations[0].Id) + "}";
-    EXPECT_EQ(Clan(Join("Dan"), "POST", "current", accept), "422 InviteIsNotFound"); // it is another's
+    EXPECT_EQ(Clan(Join("Dan"), "POST", "current", accept), "422 InviteIsNotFound"); // it belongs to another player
     EXPECT_THAT(Clan(Cid, "POST", "current", accept), StartsWith("201"));
     EXPECT_EQ(Clan(Cid, "GET", "invites"), "200 []");
 
@@ -228,7 +228,7 @@ TEST_F(ClansTest, SearchesAndRatingsPutTheBestFirst) {
         return found;
     };
     EXPECT_EQ(names("/metagame/clans/?searchedName=&minMembersCount=1&availableForPlayerToJoin=False"),
-              "Hearth and Axe, Ravenfell Guard, Winter Oars, "); // the first would take her at once
+              "Hearth and Axe, Ravenfell Guard, Winter Oars, "); // the first clan would accept her immediately
     EXPECT_EQ(names("/metagame/ratings/seasons/clans-leaderboard?current=True&isGlobal=True"),
               "Ravenfell Guard, Winter Oars, Hearth and Axe, ");
     EXPECT_EQ(names("/metagame/clans/?searchedName=winter%20o"), "Winter Oars, ");

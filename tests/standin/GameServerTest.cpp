@@ -21,7 +21,7 @@ using namespace BX::Network;
 using namespace ZR_MultiplayerCore;
 
 struct GameServerTest : testing::Test, BX::Network::test::MainThread {
-    /// Sends the commands to a master server, and tells how many it has handled, and how it ended the connection.
+    /// Sends the commands to a master server. Returns how many it has handled, and how it ended the connection.
     template <class... M> std::string Send() {
         std::atomic<int> handled = 0;
         const auto server = base::Make<GameServer>(NetworkNodeType::MasterServer);
@@ -77,7 +77,7 @@ TEST_F(GameServerTest, TakesBackWhatAFailedHandlerChanged) {
     EXPECT_EQ(answers, 1);
 }
 
-/// Their passwords are hashed, which takes long, and whoever logs in waits for it.
+/// Hashing their passwords takes long, and delays everybody who logs in.
 TEST_F(GameServerTest, WhoWantsManyAccountsIsThrownOut) {
     BX::Core::DefaultCrypter::Install();
     const auto master = base::Make<MasterServer>();
@@ -121,7 +121,7 @@ TEST_F(GameServerTest, WhoGuessesPasswordsHoldsUpNobodyElse) {
         login->Password = password;
         login->Token = token;
         player.Peer->Send(std::move(login));
-        RunUntil(player.Peer->RequestAsync(CmdDesc::Get<PingRequest>())); // he was heard
+        RunUntil(player.Peer->RequestAsync(CmdDesc::Get<PingRequest>())); // the request was handled
     };
     std::vector<std::unique_ptr<Player>> thieves;
     for (int i = 0; i < 5; ++i) thieves.push_back(connect());

@@ -50,7 +50,7 @@ TEST(Gateway, AsksTheSiteOfThePath) {
                 testing::AllOf(testing::StartsWith("500 "), testing::HasSubstr("Out.")));
 }
 
-/// What comes until the gateway closes the connection.
+/// Returns everything that the gateway sends until it closes the connection.
 Task<std::string> TalkAsync(base::Ref<WebSockets::BufferedStream> stream, std::string text) {
     co_await NetworkThread::Enter();
     stream->Outgoing = base::ToBytes(base::AsBytes(text));
@@ -79,7 +79,7 @@ TEST(Gateway, KeepsAConnectionAsLongAsItsClientWants) {
         EXPECT_EQ(talk("POST /a HTTP/1.1\r\n" + mistake + "\r\n\r\n"), "") << mistake;
 }
 
-/// A client whose connection ends without an answer asks again by itself.
+/// If a connection ends without an answer, the client repeats the request by itself.
 TEST(Gateway, DoesOnceWhatIsAskedAfterALongSilence) {
     base::ManualClock clock;
     std::atomic<int> deeds = 0;
@@ -94,7 +94,7 @@ TEST(Gateway, DoesOnceWhatIsAskedAfterALongSilence) {
     }
 }
 
-/// However many come meanwhile, and whatever they announce.
+/// However many other clients connect meanwhile, and whatever they request.
 TEST(Gateway, CutsNobodyOffWhileHisWishIsBeingDone) {
     std::atomic<int> deeds = 0;
     const Duskel::Async::TaskCompletionSource<base::HttpResponse> done;
@@ -157,7 +157,7 @@ TEST(Gateway, AnswersOnOtherMachinesOnlyFriends) {
             return error.Response ? error.Response->Code : 0;
         }
     };
-    setenv("https_proxy", "http://127.0.0.1:9", 1); // of the player's network, which doesn't know this machine
+    setenv("https_proxy", "http://127.0.0.1:9", 1); // the player's own proxy, which can't reach this machine
     base::InviteKey key = door.Key->Invite();
     EXPECT_EQ(ask(base::HttpRequest::Get(door.LinkWith(key) + "/clans")), 200);
     EXPECT_EQ(connect(door.LinkWith(key)), 101);
@@ -165,7 +165,7 @@ TEST(Gateway, AnswersOnOtherMachinesOnlyFriends) {
     EXPECT_EQ(ask(base::HttpRequest::Get(door.LinkWith(key) + "/clans")), 403);
     EXPECT_EQ(connect(door.LinkWith(key)), 403);
     key = door.Key->Invite();
-    key.Server[0] ^= 1; // another server is there
+    key.Server[0] ^= 1; // another server uses the address
     EXPECT_EQ(ask(base::HttpRequest::Get(door.LinkWith(key) + "/clans")), 0);
     EXPECT_EQ(connect(door.LinkWith(key)), 403);
     unsetenv("https_proxy");
@@ -210,7 +210,7 @@ TEST(Gateway, HangsUpOnAMachineThatCallsAgainAndAgain) {
     NetworkThread::Instance()->Send([&] { callers.clear(); });
 }
 
-/// What comes back for no more than the head of a question.
+/// Returns what is sent after only the headers of a request.
 TEST(Gateway, RefusesWhatIsTooLongBeforeItIsSent) {
     const Gateway gateway({}, {{"/", Saying("all")}});
     const auto ask = [&](const std::string& path, size_t size, const std::string& more = "") {
@@ -223,7 +223,7 @@ TEST(Gateway, RefusesWhatIsTooLongBeforeItIsSent) {
     EXPECT_EQ(ask("/support/service/send_player_log", 1 << 20, "Origin: https://example.org\r\n"), "HTTP/1.1 403");
 }
 
-/// Of answers that nobody reads, and of questions that stop in the middle.
+/// For answers that nobody reads, and requests that stop in the middle.
 TEST(Gateway, KeepsSoMuchInMemoryAndNoMore) {
     constexpr size_t Size = base::Limits::CallersMemory / 4;
     const Gateway gateway(
@@ -234,7 +234,7 @@ TEST(Gateway, KeepsSoMuchInMemoryAndNoMore) {
             ResultOf(WebSockets::TcpStream::ConnectAsync("127.0.0.1", Uri::Parse(gateway.Url()).Port, {})));
         constexpr std::string_view Question = "GET /large HTTP/1.1\r\n\r\n";
         ASSERT_EQ(send(callers.back()->Handle(), Question.data(), Question.size(), 0), ssize_t(Question.size()));
-        WaitUntil([&] { // the answer begins
+        WaitUntil([&] { // the first part of the answer arrives
             uint8_t byte = 0;
             return recv(callers.back()->Handle(), &byte, 1, MSG_PEEK) == 1;
         });

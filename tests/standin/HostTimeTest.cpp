@@ -9,13 +9,13 @@ namespace {
 
 using namespace std::chrono_literals;
 
-/// The servers run for as long as somebody plays.
+/// The servers only run while somebody plays.
 struct HostTimeTest : testing::Test {
     base::ManualClock Clock;
     base::Ref<HostTime> Start() const { return base::Make<HostTime>(Kept); }
     const base::Ref<Store> Kept = base::Make<Store>();
 
-    /// Returns what time it was at the end.
+    /// Returns the time at the end of the session.
     base::DateTime Play(base::TimeSpan clockIsSetBy = {}) {
         const auto time = Start();
         for (int second = 0; second < 300; ++second) {
@@ -51,13 +51,13 @@ TEST_F(HostTimeTest, HoursCountWhileNobodyPlaysAfterAClockThatWasAhead) {
                     EXPECT_NEAR(HoursSince(left), 8, 0.1);
                 }
                 const base::TimeSpan before = Start()->GoneBack();
-                Clock.Advance(24h); // it is believed
+                Clock.Advance(24h); // the new time is accepted
                 EXPECT_NEAR(HoursSince(Clock.UtcNow()), 0, 0.1);
                 EXPECT_NEAR((Start()->GoneBack() - before).TotalHours(), ahead.TotalHours(), 0.1);
             }
 }
 
-/// The second system sets it wrong each time.
+/// A second operating system sets it wrong each time.
 TEST_F(HostTimeTest, AClockThatIsAheadAtEachStartAddsUpToNothing) {
     for (int start = 0; start < 5; ++start) {
         Clock.Jump(10h);
@@ -89,7 +89,7 @@ TEST_F(HostTimeTest, AClockThatWasBehindLeavesNothing) {
     }
 }
 
-/// They knew only the latest time.
+/// These only stored the latest time.
 TEST_F(HostTimeTest, GoesOnFromWhatEarlierServersHaveLeft) {
     const base::DateTime latest = Clock.UtcNow() + 10h;
     Kept->Put("time", 1, "",

@@ -17,7 +17,7 @@ struct Purse {
 };
 DESCRIBE(Purse, Gold)
 
-/// Of a clan with one member, Ann.
+/// The gold of a clan whose only member is Ann.
 class Bank {
 public:
     explicit Bank(const std::string& file)
@@ -34,7 +34,7 @@ public:
         m_clans->Deposit(ann.Info.ID, 1'000'000);
         return ann;
     }
-    /// Whether the servers say that they have given Ann gold of the clan.
+    /// Returns true if the servers confirm that they have given Ann gold of the clan.
     bool Give(const Accounts::Login& ann) const {
         base::HttpRequest request{.Method = "POST", .Url = "/metagame/clans/current/bank/distributions"};
         request.Headers.Add("Authorization", "Bearer " + ann.Info.Token);
@@ -79,7 +79,7 @@ TEST(KilledServers, HaveDoneWhatTheyToldAndNothingTwice) {
         untold.insert(given - count);
         ASSERT_EQ(bank.GoldOf(ann) + bank.GoldOfClan(ann), sum) << step;
     }
-    EXPECT_EQ(untold, std::set({0, 1})); // the second one was written, and the answer didn't get out
+    EXPECT_EQ(untold, std::set({0, 1})); // the second payment was saved, but its answer was lost
     for (const int end : told) close(end);
 }
 
@@ -96,7 +96,7 @@ TEST(KilledServers, KnowWhoHasSignedInWithHisWholeAccountOrNotAtAll) {
     std::set<std::string> found;
     bool wasKilled = true;
     for (int step = 0; wasKilled; ++step) {
-        open(step); // makes the file
+        open(step); // creates the file
         wasKilled = RunKilledAtStep(step, [&] {
             const auto accounts = open(step);
             const auto keep = [&](auto change) {

@@ -25,7 +25,7 @@ struct OutsideRowsTest : testing::Test {
 TEST_F(OutsideRowsTest, EventsAreKeptOnceAndInTheirOrder) {
     const TempFolder folder;
     const auto told = [&](const char* event) {
-        const WebService web(Players, {SupportRows(base::Make<Reports>(Players->Store, folder.Path))}); // started anew
+        const WebService web(Players, {SupportRows(base::Make<Reports>(Players->Store, folder.Path))}); // restarted
         return Ask(web, "POST", "analytics/events", "", event).Code;
     };
     const char* const first = R"({"id": "a-1", "time": "12:00", "name": "levelup", "parameters": {"level": 5}})";

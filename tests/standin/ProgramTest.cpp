@@ -26,7 +26,7 @@ namespace {
 using testing::HasSubstr;
 using testing::StartsWith;
 
-/// Started by a shell, with all that it prints.
+/// The servers' program, started by a shell, and its output.
 class Program {
 public:
     explicit Program(const std::string& arguments, const std::string& after = "")
@@ -40,9 +40,9 @@ public:
         char line[300] = "";
         return fgets(line, sizeof line, m_output) ? line : "";
     }
-    /// Whoever has started it ends, and doesn't say a word.
+    /// Kills the parent process without a warning.
     void EndParent() const { kill(m_shell, SIGKILL); }
-    /// Its process is a child of the shell.
+    /// The servers' process is a child of the shell.
     void Ask(int signal) const {
         std::ifstream children("/proc/" + std::to_string(m_shell) + "/task/" + std::to_string(m_shell) + "/children");
         pid_t child = 0;
@@ -71,7 +71,7 @@ struct ProgramTest : testing::Test, BX::Network::test::MainThread {
         if (!token.empty()) request.Headers.Add("Authorization", "Bearer " + token);
         return Ask(std::move(request)).Code;
     }
-    /// Where the browser goes when somebody has signed in as Astrid, whom the servers play.
+    /// Returns the URL that the browser is sent to after signing in as Astrid, a simulated person.
     std::string SignIn(const std::string& url) {
         const base::HttpForm wish{{"response_type", "code"},
                                   {"client_id", Application},
@@ -93,13 +93,13 @@ TEST_F(ProgramTest, ServesUntilItsParentEnds) {
         const std::string line = servers.ReadLine();
         ASSERT_THAT(line, StartsWith("http://127.0.0.1:"));
         if (url.empty()) url = line.substr(0, line.size() - 1);
-        EXPECT_EQ(line, url + "\n"); // clients find them again
+        EXPECT_EQ(line, url + "\n"); // so that clients find them again
         EXPECT_EQ(CodeOf(url + "/metagame/countries/"), 200);
 
         const auto client = BX::Network::WebSockets::CreateWebSocketClientConnection({.Url = url + MasterServer::Path});
         RunUntil(client->ConnectAsync());
         RunUntil(client->RequestAsync(
-            BX::Network::CmdDesc::Get<ZR_MultiplayerCore::PingRequest>())); // by now the servers know him
+            BX::Network::CmdDesc::Get<ZR_MultiplayerCore::PingRequest>())); // by now, the servers know the client
         isAsked ? servers.Ask(SIGTERM) : servers.EndParent();
         RunUntil([&] { return !client->Connected(); });
         EXPECT_EQ(servers.ReadLine(), isAsked ? "ended with 0\n" : "");
@@ -172,7 +172,7 @@ TEST_F(ProgramTest, LeavesNoSecretsInItsFiles) {
                                                                       {"redirect_uri", Game},
                                                                       {"code_verifier", Verifier}}));
     const std::string pass = base::Json::Parse(given.Text())["access_token"].Get<std::string>();
-    for (const std::string& token : {pass, code}) // the second one is refused, and told to the log
+    for (const std::string& token : {pass, code}) // the second one is refused and logged
         village.Await<CmdLinkFacebookAnswerDesc, CmdLinkFacebookDesc>([&](auto& link) {
             link.FacebookID = Astrid;
             link.Token = token;
@@ -215,7 +215,7 @@ TEST_F(ProgramTest, GoesOnWithoutTheShellThatStartedIt) {
     WaitUntil([&] { return exists(std::filesystem::path(output)) && base::ReadTextFile(output).ends_with("\n"); });
     const std::string url = base::ReadTextFile(output);
     const pid_t id = std::stoi(base::ReadTextFile(output + ".id"));
-    kill(id, SIGHUP); // the terminal is closed
+    kill(id, SIGHUP); // as when the terminal is closed
     EXPECT_EQ(CodeOf(url.substr(0, url.size() - 1) + "/metagame/countries/"), 200);
     base::Thread::Sleep(std::chrono::milliseconds(100));
     EXPECT_EQ(CodeOf(url.substr(0, url.size() - 1) + "/metagame/countries/"), 200);
@@ -257,7 +257,7 @@ TEST_F(ProgramTest, TellsWhyItCannotStart) {
     EXPECT_THAT(Program(Folder / "other --content /nowhere").ReadLine(), HasSubstr("/nowhere"));
     EXPECT_THAT(Program("").ReadLine(), StartsWith("Usage: "));
     servers.EndParent();
-    EXPECT_EQ(servers.ReadLine(), ""); // it has ended, and needs its folder no more
+    EXPECT_EQ(servers.ReadLine(), ""); // it has ended, and doesn't use its folder any more
 }
 
 }

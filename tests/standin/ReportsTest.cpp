@@ -18,7 +18,7 @@ size_t SizeOf(const std::string& folder) {
     return size;
 }
 
-/// Whatever he sends, and however often.
+/// Whatever the player sends, and however often.
 TEST(Reports, LeaveOnePlayerALittleRoom) {
     BX::Core::DefaultCrypter::Install();
     const TempFolder folder;
@@ -86,7 +86,7 @@ TEST(Reports, ForgetWhoDeletesTheAccount) {
     EXPECT_TRUE(std::filesystem::exists(folder.Path + "/devices/" + shared + ".json"));
 }
 
-/// Where "Rate it" and "Questions?" lead.
+/// For the links "Rate it" and "Questions?".
 TEST(SupportPages, TakeLettersInThePlayersLanguage) {
     const TempFolder folder;
     const auto store = base::Make<Store>();

@@ -8,7 +8,7 @@
 namespace StandIn {
 namespace {
 
-/// Each mistake names what it is about.
+/// Each mistake contains the name of the affected entry.
 std::vector<std::string> MistakesIn(const ServerContent& content) {
     std::vector<std::string> mistakes;
     const auto check = [&](bool isGood, const std::string& mistake) {
@@ -60,7 +60,7 @@ TEST(ServerContent, FitsTogether) {
     }
 }
 
-/// They have all that others have, but for what their lessons change.
+/// They have everything that other players have, except for what their lessons change.
 TEST(ServerContent, NewcomersHaveAWholeVillage) {
     const FirstVillage usual = ServerContent("content/server").Village;
     const FirstVillage first = ServerContent("content/server", true).Village;
@@ -69,7 +69,7 @@ TEST(ServerContent, NewcomersHaveAWholeVillage) {
     EXPECT_EQ(first.VillageDesc.SmithyDesc.SmithsCount, usual.VillageDesc.SmithyDesc.SmithsCount);
     EXPECT_NE(base::RecordText(first.VillageDesc), base::RecordText(usual.VillageDesc));
 
-    const TempFolder folder; // where they have no lessons
+    const TempFolder folder; // without lessons
     std::filesystem::copy("content/server", folder.Path, std::filesystem::copy_options::recursive);
     std::filesystem::remove_all(folder / "newcomer");
     std::filesystem::create_directory(folder / "newcomer");

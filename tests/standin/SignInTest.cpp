@@ -23,9 +23,9 @@ using BX::Network::CmdDesc;
 using testing::HasSubstr;
 using enum TextMessage;
 
-/// Players who sign in at the services that the servers play, with a browser that follows each page by itself.
+/// Players who sign in at the simulated services, with a browser that follows all redirects.
 struct SignInTest : testing::Test {
-    SignInTest() { // or the master server would send him away after a minute
+    SignInTest() { // otherwise the master server would disconnect the client after a minute
         using namespace BX::MasterServer;
         AskMaster<CmdConnectedToMasterServerDesc, CmdConnectToMasterServerDesc>([](auto&) {});
     }
@@ -50,7 +50,7 @@ struct SignInTest : testing::Test {
             std::ranges::find(form, name, &base::HttpForm::value_type::first)->second = value;
         return Url() + Outsiders::PathOf(service) + "/authorize" + "?" + base::ToText(form);
     }
-    /// What his browser brings to the game.
+    /// Returns what the browser sends to the game.
     std::map<std::string, std::string> Choose(AuthorizeType service, const std::string& person) {
         const auto answer = Ask(base::HttpRequest::Post(PageOf(service), {{"person", person}}));
         const std::string* const to = answer.Headers.Find("Location");
@@ -98,7 +98,7 @@ struct SignInTest : testing::Test {
         return AskMaster<CmdRegisterAccountAnswerDesc, CmdRegisterAccountDesc>([&](CmdRegisterAccountDesc& newcomer) {
             newcomer.RegisterType = RegisterType::Facebook;
             newcomer.UserName = "Player";
-            newcomer.Password = ZR_Core::FacebookData("", "longship", "").FacebookToken; // encrypted the same way
+            newcomer.Password = ZR_Core::FacebookData("", "longship", "").FacebookToken; // encrypted in the same way
             newcomer.FacebookData = ZR_Core::FacebookData(id, token, "http://here/picture.png");
         });
     }
@@ -167,7 +167,7 @@ TEST_F(SignInTest, AnAccountIsLinkedOnce) {
         test::Line& Line;
         std::string Id, Token;
         TextMessage Error;
-        std::string Linked; ///< what the account has then
+        std::string Linked; ///< the link of the account afterwards
     } links[] = {
         {annsLine, Astrid, "stolen", FacebookTokenNotVerified, ""},
         {annsLine, Erik, astrid, FacebookIdNotEqual, ""},

@@ -33,7 +33,7 @@ DESCRIBE(Chest, Owner, Gold)
 struct StoreTest : testing::Test {
     void Open() {
         Chests.reset();
-        Shop = nullptr; // first, since only one may use the file
+        Shop = nullptr; // first, since only one store may use the file
         Shop = base::Make<Store>(File, Context);
         Chests.emplace(Shop, "chests");
     }
@@ -53,7 +53,7 @@ TEST_F(StoreTest, KeepsWhatEndedWell) {
         Store::Turn turn(*Shop);
         Chests->Put(1, {"Ann", GoldOf(1) + gold}, "ann");
         Shop->Tell([&told, gold] { told.push_back(std::to_string(gold)); });
-        EXPECT_THAT(told, testing::Not(testing::Contains(std::to_string(gold)))); // not before it is written
+        EXPECT_THAT(told, testing::Not(testing::Contains(std::to_string(gold)))); // never before it is saved
         if (isKept) turn.Keep();
     };
     give(5, true);
@@ -63,7 +63,7 @@ TEST_F(StoreTest, KeepsWhatEndedWell) {
     Open();
     EXPECT_EQ(GoldOf(1), 605);
     EXPECT_EQ(Chests->FindByKey("ann")->Owner, "Ann");
-    EXPECT_THROW(Chests->Put(2, {}, "ann"), DatabaseException); // two can't have one key
+    EXPECT_THROW(Chests->Put(2, {}, "ann"), DatabaseException); // keys must be unique
     const int64_t id = Chests->NewId(100);
     Chests->Put(id, {});
     Chests->Remove(id);
@@ -75,7 +75,7 @@ TEST_F(StoreTest, LosesNoMoreThanTheLastSecond) {
     base::ManualClock clock;
     base::ManualTimers timers;
     Open();
-    Chests->Put(1, {"Ann", 5}); // nobody is told
+    Chests->Put(1, {"Ann", 5}); // without a notification
     clock.Advance(std::chrono::seconds(1));
     timers.RunDue();
     Context->Tick();
@@ -104,7 +104,7 @@ TEST_F(StoreTest, PutsAsideWhatCannotBeRead) {
     EXPECT_EQ(std::ranges::count_if(std::filesystem::directory_iterator(Folder.Path), isAside), 1);
 }
 
-/// Whose gold has doubled since the copy was made.
+/// All gold has doubled since the backup was made.
 struct DamagedStoreTest : StoreTest {
     static constexpr int32_t Count = 12;
     static constexpr size_t Page = 4096;
@@ -125,7 +125,7 @@ struct DamagedStoreTest : StoreTest {
         Chests.reset();
         Shop = nullptr;
     }
-    /// The file, of which the disk has forgotten some pages.
+    /// Returns the file with some pages erased.
     static base::Bytes Without(base::Bytes file, const std::set<size_t>& pages) {
         for (const size_t page : pages) std::fill_n(file.begin() + ptrdiff_t(page * Page), Page, uint8_t());
         return file;
@@ -135,7 +135,7 @@ struct DamagedStoreTest : StoreTest {
         std::filesystem::remove_all(Folder.Path);
         std::filesystem::create_directory(Folder.Path);
         for (const auto& [name, content] : files) base::File(Folder / name, base::File::Access::Replace).Write(content);
-        base::File(File + ".new", base::File::Access::Replace).Write(Copy); // of servers that were killed
+        base::File(File + ".new", base::File::Access::Replace).Write(Copy); // left behind by servers that were killed
     }
     Files Present() const {
         Files files;
@@ -143,7 +143,8 @@ struct DamagedStoreTest : StoreTest {
             if (file.path().extension() != ".new") files[file.path().filename()] = base::ReadFile(file);
         return files;
     }
-    /// How many chests are as they were last. The others are as the copy has them, and players hear of it.
+    /// Returns how many chests have their latest values. The others have those of the backup, and the players are
+    /// notified.
     int32_t CountGood() {
         int32_t good = 0;
         for (int32_t i = 1; i <= Count; ++i) {
@@ -176,7 +177,8 @@ TEST_F(DamagedStoreTest, KeepsAllOtherPages) {
     EXPECT_LE(fatal, 2 * 2) << "the first page, and the one that leads to all records";
 }
 
-/// Of former versions, which kept all of a kind. The copy beside the file is still the one from before.
+/// Files of previous versions, which kept all records of a type together. The backup next to the file is still the old
+/// one.
 TEST_F(DamagedStoreTest, IsRepairedFromItsCopyAfterItHasShrunk) {
     Write({{"store.db", Good}});
     Open();
@@ -208,7 +210,7 @@ TEST_F(DamagedStoreTest, IsRepairedFromItsCopyAfterItHasShrunk) {
     }
 }
 
-// ---- A part of the disk that can't be read
+// ---- Unreadable disk sectors
 
 int (*const ReadAt)(int, void*, size_t, off64_t) = [](int file, void* into, size_t size, off64_t place) {
     return int(pread64(file, into, size, place));
@@ -252,7 +254,7 @@ TEST_F(DamagedStoreTest, TellsPlayersOnce) {
     }
 }
 
-/// They are still in the log when the servers are killed.
+/// The changes are still in the write-ahead log when the servers are killed.
 TEST_F(DamagedStoreTest, TellsWhenTheLastChangesAreLost) {
     Write({{"store.db", Copy}, {"store.db.copy", Copy}});
     Open();
@@ -319,7 +321,7 @@ TEST_F(DamagedStoreTest, OpensWhateverIsBad) {
     }
 }
 
-/// The servers start, repair what they keep, copy it, and end.
+/// The servers start, repair their data, make a backup, and shut down.
 TEST_F(DamagedStoreTest, LosesNothingMoreWhereverThatStops) {
     const auto serve = [this] {
         try {
@@ -337,7 +339,7 @@ TEST_F(DamagedStoreTest, LosesNothingMoreWhereverThatStops) {
     Close();
 
     std::set<Files> states;
-    std::vector<int> steps; // before which something has changed
+    std::vector<int> steps; // the steps before which something has changed
     Write(damaged);
     LookAtEachStep(serve, [&, step = 0]() mutable {
         if (states.insert(Present()).second) steps.push_back(step);
@@ -379,7 +381,7 @@ TEST_F(StoreTest, LeavesNoTraceOfWhatHasToGo) {
     WaitUntil([&] { return !isThere(); });
 }
 
-/// SQLite leaves copies of records that it moves within a page. With these ones it does.
+/// When SQLite moves records within a page, it leaves copies behind. These records make it do so.
 TEST_F(StoreTest, LeavesNoCopyOfWhatHasToGo) {
     Open();
     std::minstd_rand random(115);
@@ -396,7 +398,7 @@ TEST_F(StoreTest, LeavesNoCopyOfWhatHasToGo) {
     for (const std::string& file : TextsIn(Folder.Path)) EXPECT_EQ(file.find("Sigrunhild"), file.npos);
 }
 
-/// SQLite writes the next one over it.
+/// SQLite overwrites it with the next log.
 TEST_F(StoreTest, TakesNoLongLogForALoss) {
     const auto serve = [this] {
         Open();

@@ -32,10 +32,10 @@ TEST_F(StoredVillagesTest, GoOnAsTheyWereLeft) {
         EXPECT_EQ(village.VillageDesc.FreeRenameCount, 1);
         base::tests::RandomFiller(seed, base::tests::Values::NeverDefault)
             .Fill(base::RecordTypeOf<VillageSessionDesc>(), &village);
-        village.VillageDesc.BattlePoints = 0; // without a balance nobody has a level
+        village.VillageDesc.BattlePoints = 0; // without a balance, players have no level
         All->Save(ann, village);
         const VillageSessionDesc again = All->Load(ann);
-        village.AccountInfo = again.AccountInfo; // others keep the first ones
+        village.AccountInfo = again.AccountInfo; // other players keep the previous data
         village.PlayerInfo = again.PlayerInfo;
         village.Friends = again.Friends;
         village.Invites = again.Invites;
@@ -50,7 +50,7 @@ TEST_F(StoredVillagesTest, GoOnAsTheyWereLeft) {
 TEST_F(StoredVillagesTest, KnowWhoBecameAFriendMeanwhile) {
     using enum Friends::Result;
     const int32_t ann = Join("Ann"), bob = Join("Bob"), cid = Join("Cid");
-    EXPECT_EQ(Known->Accept(bob, ann), GeneralError); // nobody has asked
+    EXPECT_EQ(Known->Accept(bob, ann), GeneralError); // there was no request
     EXPECT_EQ(Known->Invite(ann, bob), Success);
     EXPECT_EQ(Known->Invite(ann, bob), TooManyInvitesToPlayer);
     EXPECT_TRUE(All->Load(bob).Invites.Invites.ContainsKey(ann));
@@ -62,7 +62,7 @@ TEST_F(StoredVillagesTest, KnowWhoBecameAFriendMeanwhile) {
     Known->Reject(ann, cid);
     EXPECT_FALSE(All->Load(cid).Invites.InvitesFromMe.ContainsKey(ann));
     EXPECT_EQ(Known->Invite(cid, bob), Success);
-    EXPECT_EQ(Known->Invite(bob, cid), Success); // both want it
+    EXPECT_EQ(Known->Invite(bob, cid), Success); // both have invited each other
     EXPECT_THAT(All->Load(cid).Friends.FriendIds, testing::ElementsAre(bob));
     Known->Remove(cid, bob);
     EXPECT_THAT(All->Load(bob).Friends.FriendIds, testing::ElementsAre(ann));

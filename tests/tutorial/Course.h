@@ -2,14 +2,14 @@
 
 #include "tutorial/Lesson.h"
 
-/// Steps one after the other.
+/// A sequence of tutorial steps.
 struct Course {
     struct Step {
         std::string Type, Fields;
     };
     /// Adds a step that ends by itself.
     Course& Then(const std::string& type, const std::string& fields = "") { return Add(type, fields, m_last); }
-    /// Adds a step that ends after a moment.
+    /// Adds a step that is ended after a moment.
     Course& Hold(const std::string& type, const std::string& fields = "") {
         const std::string after = m_last, held = NextName();
         Add(type,
@@ -19,7 +19,7 @@ struct Course {
         Add("WaitTimeTutorialAction", R"("m_waitTime": 0.15)", held, "Shown");
         return Add("WaitTutorialActionsHiddenTutorialAction", R"("m_tutorialActions": ["@)" + held + "\"]", m_last);
     }
-    /// The first ones wait for what the last one does.
+    /// The steps in `waits` wait for the effect of the step `cause`.
     Course& Until(const std::vector<Step>& waits, const std::string& cause, const std::string& causeFields = "") {
         const std::string after = m_last;
         std::string all;
@@ -36,7 +36,7 @@ struct Course {
                   const std::string& causeFields = "") {
         return Until({{type, fields}}, cause, causeFields);
     }
-    /// The name of the last one so far.
+    /// Returns the name of the latest step.
     const std::string& Last() const { return m_last; }
     std::string Text;
 
@@ -57,17 +57,17 @@ private:
     std::string m_last;
 };
 
-/// What the player does when a step of that kind waits for him.
+/// The player's reaction to each type of step that waits for input.
 using Answers = std::map<std::string, std::function<void(TutorialAction& step)>>;
 
-/// Plays the present screen to its end, and names those steps that don't come to theirs.
+/// Plays the current screen to its end, and reports the steps that didn't finish.
 inline void PlayToTheEnd(LessonTest& test, const Answers& answers = {}) {
     const auto screen = LessonTest::Tutorial().CurrentScreen();
     struct Waiting {
         engine::Handle<TutorialAction> Step;
         bool HasBegun = false;
     };
-    const auto open = std::make_shared<std::map<std::string, Waiting>>(); // they may tell it after a failure too
+    const auto open = std::make_shared<std::map<std::string, Waiting>>(); // steps may still report after a failure
     for (const auto& step : screen->GetObject().GetAllBelow<TutorialAction>(engine::Inactive::Included)) {
         const std::string name = step->Name() + " " + step.ClassName();
         open->insert({name, {step}});

@@ -12,14 +12,13 @@
 #include "ui/navigation/InputableButton.h"
 #include "ui/navigation/SelectableItem.h"
 
-/// A new player on the real program with its servers, from his first lesson on. He does what the arrows say, and knows
-/// nothing else:
+/// A new player who uses the complete program and its servers from the first lesson on. The player only does what the
+/// arrows show:
 ///
 ///     Begin();
 ///     FollowUntil([] { return Seen() == "BattleSettingsPanel"; });
 ///
-/// With TESTS_DRAW in the environment, build/pictures/led/ has what he saw before each press, and on his way to a
-/// place.
+/// With TESTS_DRAW in the environment, build/pictures/led/ contains the screen before each press and during each walk.
 struct LedPlayer : AtHome {
     using Device = CursorController::InputType;
 
@@ -28,14 +27,14 @@ struct LedPlayer : AtHome {
         IsDrawn = false;
     }
 
-    /// The player never lays his device away.
+    /// Keeps the device from becoming idle.
     void Step(double seconds) override {
         if (CursorController::Inited()) CursorController::Instance().ForcedInputType = m_device;
         AtHome::Step(seconds);
     }
     using AtHome::Step;
 
-    /// The uppermost that he sees, or the place in the arena to which he is led, or none.
+    /// Returns the topmost visible arrow, or the marked position in the arena, or null.
     static engine::Handle<PointsHere> Arrow() {
         engine::Handle<PointsHere> mark;
         for (const auto& arrow : engine::Scene::FindAll<PointsHere>()) {
@@ -46,7 +45,7 @@ struct LedPlayer : AtHome {
         }
         return mark;
     }
-    /// Presses where it points, with what he has in his hands.
+    /// Does what the arrow shows, with the current input device.
     void Follow(const PointsHere& arrow) {
         if (IsOnGround(arrow)) {
             if (std::exchange(m_goal, &arrow) != &arrow) TakePicture();
@@ -54,7 +53,7 @@ struct LedPlayer : AtHome {
         }
         Steer({});
         const Vector2f at = *PlaceOf(arrow);
-        TakePicture(); // in the frame for which the arrow may go
+        TakePicture(); // drawn in the same frame, since the arrow may disappear afterwards
         if (m_device != Device::Touch)
             if (const auto button = BattleButtonAt(at)) return PressKeyOf(*button);
         if (m_device == Device::Gamepad) return PressWithGamepad(at);
@@ -71,7 +70,7 @@ struct LedPlayer : AtHome {
         }
         Play(0.1);
     }
-    /// The player loses his patience with arrows, and much later when there is none: a busy machine is slow to answer.
+    /// The test fails after too many steps, and only much later if no arrow is shown: a busy machine reacts slowly.
     template <class F> void FollowUntil(F isDone, int patience = 1000) {
         for (int longPatience = patience + 5000; !isDone(); Step()) {
             const auto arrow = UIManager::IsUIBlock() ? engine::Handle<PointsHere>() : Arrow();
@@ -89,7 +88,7 @@ private:
         return arrow.GetObject().Layer() != engine::Layers::Number("UI");
     }
 
-    /// Other frames aren't drawn, or it would take hours.
+    /// Only draws this frame, since drawing all of them would take hours.
     void TakePicture() {
         if (!std::getenv("TESTS_DRAW")) return;
         IsDrawn = true;
@@ -99,9 +98,9 @@ private:
                              base::Format("build/pictures/led/{0}.png", 1000 + m_pictures++));
     }
 
-    // ---- His way through an arena
+    // ---- Walking through an arena
 
-    /// Walks towards a place, as far as the player gets in a moment.
+    /// Walks towards a position, as far as the player gets in a moment.
     void WalkTo(Vector3f place) {
         const auto hero = MainManager::Instance()->InputController()->Player();
         if (!hero) return;
@@ -112,7 +111,7 @@ private:
         if (far < 0.3f) return Steer({});
         Steer({(way.X * ahead.Z - way.Z * ahead.X) / far / length, (way.X * ahead.X + way.Z * ahead.Z) / far / length});
     }
-    /// Arrows on the ground lead around things.
+    /// Arrows on the ground lead around obstacles.
     static Vector3f NextCorner(Vector3f from, Vector3f to) {
         engine::NavigationPath path;
         engine::Navigation::FindPath(from, to, {}, path);
@@ -120,7 +119,7 @@ private:
             if (std::hypot(corner.X - from.X, corner.Z - from.Z) > 0.5f) return corner;
         return to;
     }
-    /// Holds the stick: to the hero's right and ahead, 1 long, or not at all.
+    /// Holds the stick: X is to the hero's right, Y ahead, and the length 1, or 0 to release it.
     void Steer(Vector2f way) {
         const bool wasSteering = std::exchange(m_isSteering, way.X != 0 || way.Y != 0);
         if (!m_isSteering && !wasSteering) return;
@@ -137,14 +136,14 @@ private:
             const float reach = float(Window.Y) * 0.15f;
             if (!wasSteering) {
                 Report(engine::FingerDown{2, rest});
-                Step(); // the stick comes where the finger is
+                Step(); // the stick appears where the finger is
             }
             if (m_isSteering) Report(engine::FingerMove{2, {rest.X + way.X * reach, rest.Y + way.Y * reach}});
             if (!m_isSteering) Report(engine::FingerUp{2});
         }
     }
 
-    // ---- Buttons of a battle, which tell what presses them
+    // ---- Battle buttons, which know their keys
 
     static engine::Handle<InputableButton> BattleButtonAt(Vector2f at) {
         for (const auto& button : engine::Scene::FindAll<InputableButton>())
@@ -190,7 +189,8 @@ private:
 
     // ---- Screens
 
-    /// Where a thing is on the screen, in pixels, by the camera that shows it. None outside of the picture.
+    /// Returns the position of an object on the screen in pixels, according to its camera, or nullopt outside of the
+    /// picture.
     static std::optional<Vector2f> PlaceOf(const engine::Component& thing) {
         const Vector3f place = thing.GetObject().Position();
         const auto isSeen = [&](const engine::Handle<engine::Camera>& camera) -> std::optional<Vector2f> {
@@ -213,7 +213,7 @@ private:
                 if (std::hypot(place->X - at.X, place->Y - at.Y) < 2) return true;
         return false;
     }
-    /// Goes to the widget with the stick, if anything else is chosen, and presses it.
+    /// Moves the selection to the widget with the stick, if necessary, and presses it.
     void PressWithGamepad(Vector2f at) {
         for (int tries = 0; tries < 20 && !IsChosen(at); ++tries) {
             const Selectable chosen = UIManager::Instance().Processors()->Joystick->CurrentItem();
@@ -236,6 +236,6 @@ private:
 
     const Device m_device;
     bool m_isSteering = false;
-    const PointsHere* m_goal = nullptr; // on the ground; only compared
+    const PointsHere* m_goal = nullptr; // only compared, never accessed
     int32_t m_pictures = 0;
 };

@@ -8,16 +8,16 @@
 #include "tutorial/steps/TutorialManager.h"
 #include "village/session/TutorialController.h"
 
-/// A new player on the real program, whose lessons are those of the test.
+/// A new player who uses the complete program, with lessons that the test provides.
 struct LessonTest : LedPlayer {
     using LedPlayer::LedPlayer;
-    /// Fields of its TutorialScreenPlayer begin with a comma.
+    /// Fields of the TutorialScreenPlayer start with a comma.
     static void AddScreen(int number, const std::string& player, const std::string& steps, int package = 19) {
         AddTemplate(number, package,
                     R"({ "name": "screen", "components": [{ "type": "TutorialScreenPlayer")" + player +
                         R"( }], "children": [)" + steps + "] }");
     }
-    /// Adds the screens of a package as the game has them.
+    /// Adds the game's own screens of a package.
     static void AddScreensOf(int package) {
         for (int number = 1;; ++number) {
             const std::string file =
@@ -31,7 +31,7 @@ struct LessonTest : LedPlayer {
                                                            std::to_string(number) + ".json",
                                                        [text] { return base::Bytes(text.begin(), text.end()); });
     }
-    /// Lets the player come in, as far as his first screen.
+    /// Starts the game, up to the player's first screen.
     void Enter() {
         LetHimIn();
         RunUntil([] { return TutorialManager::Inited(); });

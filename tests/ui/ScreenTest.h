@@ -7,8 +7,8 @@
 
 #include <gmock/gmock.h>
 
-/// A screen before the camera of all screens. The diary tells what was clicked, and what a finger or gamepad hovers
-/// over: "axe", "axe?".
+/// A screen in front of the camera for all screens. Records clicks, and what a finger or gamepad hovers over: "axe",
+/// "axe?".
 struct ScreenTest : GamepadTest {
     ScreenTest() { Await(UIManager::CreateInstanceAsync(nullptr, Pad(), nullptr)); }
     ~ScreenTest() override {
@@ -16,7 +16,7 @@ struct ScreenTest : GamepadTest {
         Await(UIManager::DisposeInstanceAsync());
     }
 
-    /// Shows a screen with a canvas as its root, and these components and children.
+    /// Shows a screen with a canvas as its root, and the given components and children.
     void Show(const std::string& components, const std::string& children) {
         engine::DesignFile file{.FindAsset = [](std::string_view path, const std::type_info&) {
             return engine::Resources::Find(path, engine::AssetClass::Of<engine::Object>());
@@ -49,7 +49,7 @@ struct ScreenTest : GamepadTest {
         Screen->Tick();
         App->Step(0.02);
     }
-    /// A finger presses the widget there, and leaves it.
+    /// Presses the widget with a finger and releases it.
     std::vector<std::string> Tap(std::string_view name) {
         const Vector3f point =
             UIManager::Instance().UICamera()->WorldToScreen(Screen->GetObject().FindBelow(name)->Position());

@@ -3,14 +3,14 @@
 #include "game/data/records/VillageActions.h"
 #include "village/Forward.h"
 
-/// A battle that a player has behind him, with all that it means for his village.
+/// A finished battle of a player, with all its consequences for the village.
 struct TestBattle {
     base::Ref<VillageActionBattleEndData> End = base::Make<VillageActionBattleEndData>();
     PlayerBattleRewardDesc& Reward() { return End->BattleRewardDesc; }
     BattleStatisticsDesc& Statistics() { return Reward().BattleStatistics; }
 
-    /// What it adds to the counters of the player, beside those that every battle adds.
+    /// `counters` are added to the player's counters, in addition to those that every battle adds.
     explicit TestBattle(bool isWon, PlayerStatisticDesc::Counters counters = {});
-    /// What the village host does when the battle has ended, and the player when he has seen its results.
+    /// Does what the village host does at the end of the battle, and the client when the results are shown.
     void Apply(VillageSessionBase& village) const;
 };

@@ -23,7 +23,7 @@ using ZR_Core::Managers::BalanceManager;
 VillageWorld::VillageWorld() {
     SingletonManual<ITimeController>::SetInstance(this);
     auto& balance = BalanceManager::Instance();
-    if (balance.Characters.empty()) balance.Load(ZR_Core::GameSettingsLoader(), "content/balance"); // once a process
+    if (balance.Characters.empty()) balance.Load(ZR_Core::GameSettingsLoader(), "content/balance"); // once per process
 }
 VillageWorld::~VillageWorld() {
     while (!m_before.empty()) {
@@ -42,7 +42,7 @@ static std::shared_ptr<VillageWorld> CurrentWorld() {
 
 namespace {
 
-// The figures that the client and the host keep in their own ways.
+// Values that the client and the host store in different ways.
 
 struct TestBattlePass : BattlePassControllerBase {
     BattlePassDesc Desc;
@@ -90,7 +90,7 @@ struct TestSeason : SeasonControllerBase {
         BattlePass->Desc = battlePass;
         League->Desc = league;
         Desc = season;
-        Desc.Number = std::max(Desc.Number, 12); // all heroes have had theirs
+        Desc.Number = std::max(Desc.Number, 12); // all heroes have had their season by then
     }
     int32_t SeasonNumber() const override { return Desc.Number; }
     void SetSeasonNumber(int32_t number) override { Desc.Number = number; }
@@ -102,7 +102,7 @@ struct TestSeason : SeasonControllerBase {
 };
 
 struct TestCards : CardsControllerBase {
-    /// Those that rewards bring have numbers of their own.
+    /// Cards from rewards get IDs of their own.
     void AddCardToPlayer(int32_t cardSettingID, CardQuality quality, int32_t count) override {
         int32_t last = 1'000'000;
         for (const auto& [id, card] : PlayerCards()) last = std::max(last, id);
@@ -116,7 +116,7 @@ struct TestCards : CardsControllerBase {
 struct TestChallenges : ChallengeController {
     void GetPlaceInSeasonLeaderboardAsync(int32_t, ChallengeSeasonType, const Handler<int32_t>& callback,
                                           base::CancellationToken) override {
-        callback(0); // he wasn't among the best
+        callback(0); // the player wasn't among the best
     }
 };
 struct TestChallengeSession : ChallengeSessionAdapter {

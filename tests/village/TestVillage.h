@@ -6,7 +6,7 @@
 #include "village/session/VillageSessionBase.h"
 #include "village/session/VillageSessionDesc.h"
 
-/// The balance of the game, and one clock for all villages of a test: device and servers agree.
+/// The game's balance, and a common clock for all villages of a test: device and servers agree on the time.
 class VillageWorld : public ITimeController {
 public:
     VillageWorld();
@@ -15,10 +15,10 @@ public:
     base::ManualClock Clock;
     base::DateTime UtcNow() const override { return Clock.UtcNow(); }
 
-    /// Other prices or rules, until the last village of the test has gone:
+    /// Changes prices or rules until the last village of the test has been destroyed:
     ///
-    ///     village.World->Adjust(&BalanceManager::GeneralSettings, [](auto& settings) { settings.MaxChestsCount = 1;
-    ///     });
+    ///     village.World->Adjust(&BalanceManager::GeneralSettings,
+    ///                           [](auto& settings) { settings.MaxChestsCount = 1; });
     template <class M, class F> void Adjust(M ZR_Core::Managers::BalanceManager::*part, F change) {
         M& place = ZR_Core::Managers::BalanceManager::Instance().*part;
         m_before.emplace_back([&place, before = place] { place = before; });
@@ -34,25 +34,25 @@ private:
     std::vector<std::function<void()>> m_before;
 };
 
-/// A village of its own, without servers and with all that content/server/village/ has:
+/// An independent village without servers, with everything that content/server/village/ contains:
 ///
 ///     TestVillage village;
 ///     village.VillageController->Smithy().StartUpgrade();
 ///     village.Wait(1h);
-///     TestVillage another(village.Packed()); // goes on from there
+///     TestVillage another(village.Packed()); // continues from there
 class TestVillage : public VillageSessionBase {
 public:
     TestVillage() : TestVillage(Stored()) {}
-    /// Where no `cards` are given, rewards bring cards with numbers of their own.
+    /// Without `cards`, cards from rewards get IDs of their own.
     explicit TestVillage(const VillageSessionDesc& desc, base::Ref<CardsControllerBase> cards = nullptr);
     ~TestVillage() override;
 
-    /// What the file holds, to begin with something else.
+    /// Returns the village from the file, so that tests can start with a modified one.
     static VillageSessionDesc Stored();
     VillageSessionDesc Packed() const;
 
-    /// The time goes on, and the village ticks once.
+    /// Advances the clock, and updates the village once.
     void Wait(base::TimeSpan time);
 
-    const std::shared_ptr<VillageWorld> World; ///< the same for all that live at one time
+    const std::shared_ptr<VillageWorld> World; ///< shared by all villages that exist at the same time
 };

@@ -16,7 +16,7 @@ struct ArchiveLauncher final : PlainLauncher {
 };
 DESCRIBE(ArchiveLauncher, Base<engine::Component>)
 
-/// An arena that needs two other archives, one of which is missing for a second arena.
+/// An arena that needs two other archives. A second arena lacks one of its archives.
 struct AssetBundleManagerTest : testing::Test {
     AssetBundleManagerTest() {
         Add("manifest/AssetArchiveManifest", R"({"type": "AssetArchiveManifest", "Dependencies":

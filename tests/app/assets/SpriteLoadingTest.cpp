@@ -11,7 +11,7 @@ namespace {
 struct SpriteLoadingTest : engine::Headless {
     template <class IsDone> void StepUntil(IsDone isDone) {
         WaitUntil(isDone, [&] {
-            base::Thread::Sleep(std::chrono::milliseconds(1)); // for the work on other threads
+            base::Thread::Sleep(std::chrono::milliseconds(1)); // gives other threads time
             Context->Tick();
             App->Step(0.02);
         });

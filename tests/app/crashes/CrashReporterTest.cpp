@@ -30,7 +30,7 @@ struct CrashReporterTest : testing::Test, IAnalyticsService {
         std::swap(engine::Folders::PersistentData, Data);
     }
 
-    /// A run of the game that somebody kills, or that comes to its end.
+    /// Runs the game until it is killed or quits.
     enum class End { Killed, Quit };
     void Run(End end) {
         engine::DeviceStore store(Folder.Path);
@@ -42,7 +42,7 @@ struct CrashReporterTest : testing::Test, IAnalyticsService {
             Clock.Advance(base::TimeSpan::FromMilliseconds(20));
             app.Step(0.02);
         }
-        WaitUntil([&] { return base::ReadFile(Folder / "settings") != saved; }); // once in this time
+        WaitUntil([&] { return base::ReadFile(Folder / "settings") != saved; }); // once within this time
         if (end == End::Killed) files::copy_file(Folder / "settings", Folder / "copy");
     }
     void RunAndKill() {
@@ -72,7 +72,7 @@ struct CrashReporterTest : testing::Test, IAnalyticsService {
 };
 
 TEST_F(CrashReporterTest, StartsWhereNoReportCanBeWritten) {
-    base::WriteFile(Folder / "Crashes", {}); // no folder
+    base::WriteFile(Folder / "Crashes", {}); // a file where the folder should be
     Run(End::Quit);
 }
 
@@ -118,7 +118,7 @@ TEST_F(CrashReporterTest, AnErrorThatNobodyCaughtEndsTheGameWithAReport) {
     const std::string report = Reports()[0];
     EXPECT_TRUE(report.starts_with("Log:\nException at 03/02/2026 15:04:05\nbase.TimeoutException: Late.\n")) << report;
     EXPECT_THAT(report, HasSubstr("------\n\nDeviceInfo:\nUTC Time: 03/02/2026 15:04:05\nGameName: Rimehold\n"));
-#ifndef NDEBUG // players' own reports say nothing of it
+#ifndef NDEBUG // players' reports don't mention it
     EXPECT_THAT(report, HasSubstr("\n\nPlayer actions:\n1) 2026-03-02 15.04.05 000 : opened the forge\n"));
 #endif
     EXPECT_THAT(report, testing::Not(HasSubstr("no crash")));

@@ -16,7 +16,7 @@ namespace {
 using BX::Core::SingletonManual;
 using testing::ElementsAre;
 
-/// Content with a few effects, and an object that shows some.
+/// Content with a few effects, and an object that shows some of them.
 struct EffectFiles {
     EffectFiles() {
         Add("scripts/EffectManager", R"({"components": [{"type": "EffectManager", "m_effectProperties": [
@@ -72,7 +72,7 @@ struct EffectsTest : EffectFiles, engine::Headless, IEffectCamera, IEffectQualit
 
     static EffectManager& Effects() { return EffectManager::Instance(); }
     using Reference = EffectManager::Reference;
-    /// In the world, so far away from the camera.
+    /// Plays an effect in the world, at the given distance from the camera.
     static Reference Play(const std::string& name, float distance = 0, int32_t priority = 0, Reference old = nullptr) {
         return Effects().PlayEffect(Effects().GetEffectId(name), {.Pos = {distance, 0, 0}}, priority, std::move(old));
     }
@@ -194,7 +194,7 @@ TEST_F(EffectsTest, ParticlesThatStartLaterLookAsIfTheyHadBegunWithTheEffect) {
     EXPECT_EQ(sparks->Particles().size(), 10u) << "no more than in its one second";
 }
 
-/// As renderers have it.
+/// Holds effects as renderers do.
 class Torch : public engine::Component {
 public:
     GraphicEffect m_fire;
@@ -248,7 +248,7 @@ TEST_F(EffectsTest, AnObjectShowsItsEffectAtItsTags) {
         brief.PlayEffectInPos({}, Quaternion::identity);
     }
     EXPECT_EQ(PlayingCount(), 2u);
-    Effects().StopAllEffects(); // also those whose owners have gone
+    Effects().StopAllEffects(); // including those whose owners have been destroyed
     EXPECT_EQ(PlayingCount(), 0u);
 }
 

@@ -20,7 +20,7 @@ using engine::Diary;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// Keeps busy with all that can be left behind: a routine, a task that waits, a subscription.
+/// Keeps everything busy that could leak: a routine, a waiting task, a subscription.
 class Manager final : public MainManagerBase<Manager> {
 public:
     static inline ActionNative<> News;
@@ -55,7 +55,7 @@ private:
 
 class TestLauncher final : public PlainLauncher {
 public:
-    /// What the game does when the program ends.
+    /// What the game does when the program quits.
     static inline std::function<Task()> Quit;
     static inline std::function<Task()> Launch;
     RECORD(TestLauncher)
@@ -144,7 +144,7 @@ TEST_F(LauncherTest, RestartsAndQuitLeaveNothingBehind) {
         return taken;
     };
     Taken before, after;
-    for (const int restarts : {1, 1, 1, 100}) // the first two take what is taken once, such as names in a stack trace
+    for (const int restarts : {1, 1, 1, 100}) // the first two runs also make one-time allocations, such as symbol names
         before = std::exchange(after, measure(restarts));
     EXPECT_EQ(after.Running, before.Running);
     EXPECT_EQ(after.AfterQuit, before.AfterQuit);

@@ -25,7 +25,7 @@ class DiaryView : public ZR_Client::Shared::LoadingScreenView {
 };
 DESCRIBE(DiaryView, Base<engine::Component>)
 
-/// Stands in a level.
+/// An object in a level.
 class Guest : public engine::Component {
     void OnStarted() override { Diary::Add("guest in " + engine::Scene::Name()); }
     void OnDestroyed() override { Diary::Add("guest goes"); }

@@ -19,7 +19,7 @@ using testing::Not;
 
 struct ProfileTest : engine::Headless {
     ~ProfileTest() override { App.reset(); }
-    /// Ends the program without a word, and starts it again.
+    /// Kills the program without saving, and starts it again.
     void Kill() {
         App.reset();
         Store.reset();
@@ -46,7 +46,7 @@ TEST_F(ProfileTest, SurvivesAsItWasSaved) {
         profile.DebugSettings.SetButton("chat", {1.5f, -2});
         profile.MiscSettings.LastSmithTime = Clock.UtcNow().AddMilliseconds(300);
         profile.MiscSettings.ViewedNews = {4, 5};
-        profile.SaveMiscSettings(); // after a reset all of it counts
+        profile.SaveMiscSettings(); // after a reset, all of it is saved
         const std::string image(base::AsText(profile.ToByteArray()));
         EXPECT_THAT(image, Not(HasSubstr(std::string("T\0000\0k\0e\0n\0", 10))));
         profile.SoundSettings.MusicVolume = 1;

@@ -20,7 +20,7 @@ class SoundLauncher final : public PlainLauncher {
 };
 DESCRIBE(SoundLauncher, Base<engine::Component>)
 
-/// The game's own pools, with sounds of half a second.
+/// The game's own sound pools, with sounds of half a second.
 struct SoundManagerTest : testing::Test {
     SoundManagerTest() {
         Content.Copy("resources/templates/scripts/SoundManager.json");
@@ -46,7 +46,7 @@ struct SoundManagerTest : testing::Test {
         Program->StepUntil([&] { return task.IsCompleted(); });
         task.GetResult();
     }
-    /// Through the files that designers write.
+    /// Reads an item as designers write it.
     static SoundItem Item(const std::string& fields) { return base::FromJson<SoundItem>("{" + fields + "}"); }
     static base::Ref<AudioSourceController> Click() {
         return Sounds().PlayAudioClip(SoundLevel::InterfaceLevel, "click", nullptr, false, nullptr);
@@ -139,7 +139,7 @@ TEST_F(SoundManagerTest, SwitchesVolumesAndTheDeviceDecideHowLoudItIs) {
 
 TEST_F(SoundManagerTest, ItemsChooseAmongTheirNamesFadeAndWait) {
     const std::string both = R"("m_listSoundNames": ["step_1", "step_2"])";
-    SoundItem steps = Item(both), others = Item(both); // two walkers, and yet no step is heard twice in a row
+    SoundItem steps = Item(both), others = Item(both); // two characters walk, but no step is played twice in a row
     std::string last;
     for (int i = 0; i < 6; ++i) {
         others.Stop();
@@ -164,7 +164,7 @@ TEST_F(SoundManagerTest, ItemsChooseAmongTheirNamesFadeAndWait) {
     EXPECT_FALSE(never.IsPlaying());
 }
 
-/// What waits for the end of a sound begins as soon as that has to go, and would be on the same source.
+/// A queued sound starts when the current one has to stop, and would use the same source.
 TEST_F(SoundManagerTest, TheOnlySourceOfALevelHasOneSound) {
     const std::string spoken = R"("m_soundName": "click", "m_soundLevel": "TutorialLevel")";
     SoundItem first = Item(spoken), waiting = Item(spoken), last = Item(spoken);

@@ -80,7 +80,7 @@ TEST_F(StreamingTest, AllWhoAskForAPathShareOneAsset) {
     EXPECT_NE(Streaming().GetMaterial("settings/gold", true), gold);
 
     gold->LoadAsync();
-    gold->LoadImmediate(); // in its place
+    gold->LoadImmediate(); // replaces it
     EXPECT_EQ(loaded, 2);
     Program->Step();
     Program->Step();
@@ -147,7 +147,7 @@ TEST_F(StreamingTest, WhatCantBeLoadedSaysWhy) {
                 ThrowsMessage<std::exception>(HasSubstr("Asset 'run' is not found in AssetArchive")));
 }
 
-/// The program's folders serve as the site.
+/// The web server serves the program's folders.
 TEST_F(StreamingTest, ArchivesComeOverTheWebToo) {
     Profile::Instance().AuthenticationSettings.ClientVersion = 1234;
     base::HttpRequest request;
@@ -169,7 +169,7 @@ TEST_F(StreamingTest, ArchivesComeOverTheWebToo) {
                 ThrowsMessage<std::exception>(testing::StartsWith("Error unpacking " + missing + "\n")));
 }
 
-/// Takes a hundred bytes, and counts how often something is given back.
+/// Has a hundred bytes of memory, and counts how often memory is returned.
 struct SmallDevice final : engine::Device {
     int64_t FreeMemory() const override { return 0; }
     int64_t UsedMemory() const override { return Used; }

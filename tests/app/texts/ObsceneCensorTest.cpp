@@ -17,7 +17,7 @@ TEST(WordFilter, MasksWordsInEachDisguise) {
     const std::pair<const char*, const char*> cases[] = {
         {"Hail, friends of Åse!", "Hail, friends of Åse!"},
         {"You UnTr4sh!", "You *******!"},
-        {"t.r.@.s.h, TRASH", "t.r.@.s.h, *****"}, // only "_" lets anything stand between
+        {"t.r.@.s.h, TRASH", "t.r.@.s.h, *****"}, // only "_" allows other characters in between
         {"t.r-@sh Ö", "******* Ö"},
         {"trashing trash", "trashing *****"},
         {"Воробей, ты в 0 р", "Воробей, ты *****"},
@@ -60,7 +60,7 @@ TEST(WordPattern, ReadsRegularExpressions) {
     }
 }
 
-/// The usual one for 200 letters, in milliseconds.
+/// Returns the typical time for a text of 200 letters, in milliseconds.
 double TimeFor(const WordFilter& filter, const std::vector<std::string>& words) {
     std::minstd_rand random;
     std::vector<double> times;
@@ -75,8 +75,8 @@ double TimeFor(const WordFilter& filter, const std::vector<std::string>& words) 
     return times[50];
 }
 
-/// Whoever writes the patterns and the texts, chats don't stall.
-constexpr int Sanitizers = 10; // they make it so much slower
+/// Chats mustn't stall, whatever patterns and texts people write.
+constexpr int Sanitizers = 10; // they make it that much slower
 TEST(WordFilter, TakesATenthOfAMillisecondForALineOfChat) {
     const std::vector<std::string> evil = {"a", "a", "a", "b", "b", "x", "x", "c", " ", "1"};
     for (const char* pattern : {"(a+)+$", "(a|b|x)*a(a|b|x){12}c", "(.*)*z", "(x+x+)+y", "(.?){900}q",

@@ -19,7 +19,7 @@ namespace {
 using testing::HasSubstr;
 using testing::Not;
 
-/// The game's own texts.
+/// Uses the game's own texts.
 struct TextProviderTest : engine::Headless {
     TextProviderTest() { BX::Core::Engine::TextManager::Instance().SetCurrentLanguage("english"); }
     ~TextProviderTest() override { BX::Core::Engine::TextManager::FreeInstance(); }

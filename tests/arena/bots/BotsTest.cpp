@@ -25,7 +25,7 @@ struct BotsTest : testing::Test, BotsBattle {
     static BehaviourManager& Bots() {
         return static_cast<BehaviourManager&>(*Main().SceneController()->BehaviourManager());
     }
-    /// Who plays for a team; none before he has a hero.
+    /// Returns a player of a team, or null until they have a hero.
     SessionInfoPlayer* OfTeam(TeamType team, int32_t number) const {
         for (const auto& player : Hosted->SessionInfoPlayers)
             if (player->TeamUID == team && player->CharacterUID() != NoUID && number-- == 0) return player.Get();
@@ -35,7 +35,7 @@ struct BotsTest : testing::Test, BotsBattle {
         return *Battle().CharacterManager->GetCharacterHuman(player.CharacterUID());
     }
 
-    /// A tree of one step, with what lies below it, that drives a hero beside his own.
+    /// A tree with a single step and its children, which controls a hero in addition to the hero's own tree.
     struct Driven {
         Driven(CharacterHuman& hero, const std::string& step, const std::string& below = "") {
             engine::DesignFile file{.Path = "tree"};
@@ -63,7 +63,7 @@ struct BotsTest : testing::Test, BotsBattle {
     };
 };
 
-/// Far from the way that he would take by himself.
+/// The position is far from the route that the bot would choose itself.
 TEST_F(BotsTest, GoWhereTheirTeamWantsThemAndStayToDefendIt) {
     const Vector3f place{-42, 0, -3};
     const auto distance = [&] {
@@ -90,7 +90,7 @@ TEST_F(BotsTest, AHitEndsWhatIsWatched) {
     EXPECT_EQ(driven.Update(), engine::TreeStatus::Failure);
 }
 
-/// Those that the game's own trees don't need, so that designers can.
+/// Steps that the game's own trees don't use, but designers can.
 TEST_F(BotsTest, StepsKnowTheBattle) {
     CharacterHuman& hero = HeroOf(*OfTeam(TeamType::Team1, 0));
     CharacterHuman& friendOfHis = HeroOf(*OfTeam(TeamType::Team1, 1));

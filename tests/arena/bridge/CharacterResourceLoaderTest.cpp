@@ -16,7 +16,7 @@ using testing::IsEmpty;
 
 struct CharacterResourceLoaderTest : testing::Test, BotsBattle {
     ~CharacterResourceLoaderTest() override { Loader.Dispose(); }
-    bool IsHost() const override { return false; } // which would load nothing
+    bool IsHost() const override { return false; } // a host would load nothing
     bool IsReplay() const override { return AreReplayed; }
 
     void Prepare(uint32_t uid, CharacterViewType type = CharacterViewType::Swordsman) {
@@ -38,7 +38,7 @@ TEST_F(CharacterResourceLoaderTest, TellsWhenACharacterCanCome) {
     Prepare(1);
     EXPECT_THAT(Told, IsEmpty());
     while (Told.empty() && Errors.empty()) Frame();
-    Prepare(2); // the same things, which are there now
+    Prepare(2); // the same resources, which are loaded by now
     EXPECT_THAT(Told, ElementsAre("1 is ready", "2 is ready"));
 
     const auto instance = Loader.RetrieveRendererInstance(1);
@@ -65,7 +65,7 @@ TEST_F(CharacterResourceLoaderTest, WaitsForNothingInAReplay) {
 }
 
 TEST_F(CharacterResourceLoaderTest, NeverTakesAMissingTemplateForReady) {
-    constexpr auto Nobody = static_cast<CharacterViewType>(999); // has the priest's movements, and no looks
+    constexpr auto Nobody = static_cast<CharacterViewType>(999); // has the priest's animations, but no model
     const TempFolder folder;
     std::filesystem::create_directories(folder / "characters/999");
     std::filesystem::copy_file("content/generated/resources/characters/priest/animation_system.bytes",

@@ -32,7 +32,7 @@ std::string Object(const std::string& name, const std::string& component, Design
 }
 std::string Do(const std::string& component, Designs below = {}) { return Object("step", component, below); }
 
-/// A battle of the game, with a scenario of the test beside that of the arena.
+/// A battle of the game that runs a scenario of the test in addition to the arena's own.
 struct ScenarioTest : testing::Test, BotsBattle {
     ScenarioTest() {
         BotsBattle::Begin(ArenaType::Breendalen);
@@ -40,7 +40,7 @@ struct ScenarioTest : testing::Test, BotsBattle {
     }
     ~ScenarioTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
 
-    /// "$Name" stands for a variable.
+    /// "$Name" refers to a variable.
     engine::BehaviourTree& Begin(Designs objects) {
         std::string design = Object("scenario", R"("BehaviourTree", "Repeats": false)", objects);
         for (size_t at; (at = design.find("\"$")) != design.npos;) {
@@ -170,7 +170,7 @@ TEST_F(ScenarioTest, APlaceIsWhoseTeamStandsThereAlone) {
     EXPECT_TRUE(Main().Session()->GetTeam(Team1).IsTeamWin);
 }
 
-/// Somebody opens a gate by stepping on a plate, and a board beside it throws him away.
+/// A pressure plate opens a gate, and a springboard next to it throws the character away.
 TEST_F(ScenarioTest, PlacesAreAlsoTrapsAndSwitches) {
     const engine::BehaviourTree& tree = Begin({
         Object("lamp", R"("PointOfInterest")"),
@@ -226,7 +226,7 @@ TEST_F(ScenarioTest, GuardsRunToTheirGateWhenItBreaks) {
     CharacterHuman& raider =
         **Battle().CharacterManager->Objects.Find([](const auto& human) { return human->IsPlayer(); });
     for (const auto& human : Battle().CharacterManager->Humans())
-        if (!human->IsNPC() && human.Get() != &raider) human->SetActive(false); // nobody else keeps them busy
+        if (!human->IsNPC() && human.Get() != &raider) human->SetActive(false); // so that it isn't distracted
     CharacterHuman& guard = **Battle().CharacterManager->Objects.Find(
         [&](const auto& human) { return human->IsNPC() && distance(*human) < 6; });
     guard.Relocate({-3.4f, 4, 20});
@@ -234,7 +234,7 @@ TEST_F(ScenarioTest, GuardsRunToTheirGateWhenItBreaks) {
     hit.m_damageDone = 1;
     while (!gate->IsDestroy()) gate->TakeHit(hit);
     EXPECT_TRUE(RunUntil(5, [&] {
-        raider.Relocate({0, 4, -8}); // people wait until they see somebody
+        raider.Relocate({0, 4, -8}); // villagers wait until they see somebody
         return distance(guard) < 5;
     })) << guard.Position().ToString();
 }

@@ -11,7 +11,7 @@
 
 #include <filesystem>
 
-/// A panel on which the player chooses his picture.
+/// A panel on which the player chooses an avatar.
 struct TestAvatarPanel final : Panel, ZR_Client::UI::Village::IAvatarPanel {
     void OnAvatarClick(UIAvatar& avatar) override { avatar.SetFirstSelected(); }
     void OnAvatarApply(UIAvatar& avatar) override { engine::Diary::Add("takes " + base::EnumText(avatar.Type())); }
@@ -23,7 +23,7 @@ namespace {
 
 using enum AvatarType;
 
-/// A social network with players' pictures, one of them missing.
+/// A social network with avatars, one of which is missing.
 struct AvatarsTest : ScreenTest {
     AvatarsTest() {
         auto& account = Profile::Instance().AuthenticationSettings;
@@ -82,7 +82,7 @@ TEST_F(AvatarsTest, AWidgetShowsAPictureOnceItIsThere) {
     EXPECT_EQ(Picture(), "dynamic_texture_StreamAvatar_") << "at once";
 }
 
-/// Others name the address.
+/// The address comes from other players.
 TEST_F(AvatarsTest, NoneIsFetchedFromThePlayersOwnMachine) {
     const WebServer home;
     std::filesystem::copy("content/resources/gui/shield.png", home.Folder / "door.png");
@@ -101,7 +101,7 @@ TEST_F(AvatarsTest, FiveAreDownloadedAtATime) {
     const auto forLater = Avatars().GetAvatar(VK, Url("later"), false);
     WaitForPass();
     EXPECT_FALSE(avatars[5]->IsLoading());
-    avatars[0]->LoadImmediate(); // ends that download
+    avatars[0]->LoadImmediate(); // cancels that download
     WaitForPass();
     EXPECT_TRUE(avatars[5]->IsLoading() || avatars[5]->IsLoaded());
     StepUntil([&] { return !avatars.Exists([](const auto& avatar) { return !avatar->IsLoaded(); }); });
@@ -137,7 +137,7 @@ TEST_F(AvatarsTest, ManyAreNotKeptForNobody) {
     EXPECT_NE(Avatars().GetAvatar(VK, Url("31"), false), loading);
 }
 
-/// The player has logged in there.
+/// A network in which the player is logged in.
 struct Network final : base::Object, SocialNetwork {
     void Login() override {}
     void TryLogin() override {}

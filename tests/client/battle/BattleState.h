@@ -9,7 +9,7 @@
 
 #include <gmock/gmock.h>
 
-// What a host and the clients of a battle have of it, to be compared.
+// Compares the battle state of a host with that of its clients.
 
 namespace ZR_MultiplayerCore {
 
@@ -26,9 +26,8 @@ template <class M> base::Ref<M> Read(const base::Bytes& bytes) {
     return message;
 }
 
-/// The state of a battle without what may differ: the order of accounts, the weapons of throwers who have left, names,
-/// which tell who steered somebody when he came, and what he does at this moment. Robbers are in their house, wherever
-/// they stand.
+/// Removes from the state what may differ: the order of accounts, the weapons of throwers who have left, names, which
+/// depend on who controlled a character when it joined, and current actions. Robbers are moved to their house.
 inline void Tidy(CmdStartGameDesc& state) {
     std::ranges::sort(state.AccountLogInfo, {}, &AccountLogInfo::AccountID);
     std::set<uint32_t> uids;
@@ -46,7 +45,7 @@ inline void Tidy(CmdStartGameDesc& state) {
         if (!uids.contains(thrower)) state.ThrowingInfos.Remove(thrower);
 }
 
-/// When something happened, by the clock of the battle. Whoever hears of it late has a later time.
+/// Calls `use` for each time stamp in the battle's time. Clients that receive an event late have a later time.
 template <class F> void ForEachTime(CmdStartGameDesc& state, F use) {
     for (auto& human : state.CharactersSyncData) {
         for (auto& time : human.AbilityLastActivateTimes) use(time);
@@ -59,11 +58,11 @@ template <class F> void ForEachTime(CmdStartGameDesc& state, F use) {
         for (auto& [type, times] : hero.Info) std::ranges::for_each(times, use);
 }
 
-/// Takes out what each program counts or plays for itself.
+/// Removes what each program counts or simulates for itself.
 inline void TidyMore(CmdStartGameDesc& state) {
-    ForEachTime(state, [](float& time) { time = 0; }); // compared apart, as the next
+    ForEachTime(state, [](float& time) { time = 0; }); // compared separately, like the next values
     state.CurrentBattleTime = 0;
-    state.StartBattleTime = 0; // on the clock of the device
+    state.StartBattleTime = 0; // uses the device's clock
     for (auto& human : state.CharactersSyncData) {
         if (human.ControlType == CharacterControlType::LocalPlayer)
             human.ControlType = CharacterControlType::RemotePlayer;
@@ -76,12 +75,12 @@ inline void TidyMore(CmdStartGameDesc& state) {
             if (base::EnumName(type).starts_with("TotalPlayed") ||
                 type == ZR_Core::StatisticsActionType::TotalMetersMoved)
                 count = 0;
-    for (auto& [hero, aboard] : state.DrakkarCharacterStates) // nobody hears what others plan
+    for (auto& [hero, aboard] : state.DrakkarCharacterStates) // clients don't know what others plan
         if (aboard == DrakarCharacterState::PreparingToSpawn) aboard = DrakarCharacterState::Wait;
-    for (auto& breakable : state.BreakableInfos) breakable.BusyBreakableTargetPoints.Clear(); // bots choose them
-    state.SimpleBreakableStates.Clear(); // fences and jugs fall wherever somebody runs into them
+    for (auto& breakable : state.BreakableInfos) breakable.BusyBreakableTargetPoints.Clear(); // chosen by bots
+    state.SimpleBreakableStates.Clear(); // fences and jugs are also broken by characters that run into them
     state.ThrowingInfos.Clear();
-    state.ThrowedWeaponsInfos.Clear(); // they fly a little later
+    state.ThrowedWeaponsInfos.Clear(); // they are thrown a little later
 }
 
 inline void Compare(const base::Json& host, const base::Json& client, const std::string& path, double tolerance,
@@ -102,7 +101,7 @@ inline void Compare(const base::Json& host, const base::Json& client, const std:
         Compare(host[i], client[i], path + "[" + std::to_string(i) + "]", tolerance, differences);
 }
 
-/// Where they differ, and how. Numbers may differ a little.
+/// Returns the members that differ, and how. Numbers may differ by `tolerance`.
 inline std::vector<std::string> Differences(CmdStartGameDesc& host, CmdStartGameDesc& client, double tolerance = 0) {
     std::vector<std::string> differences;
     for (const base::Member& member : host.AsRecord().Type.Members())
@@ -111,7 +110,7 @@ inline std::vector<std::string> Differences(CmdStartGameDesc& host, CmdStartGame
                 if (base::AreEqual(*member.Type, there, here)) return;
                 const std::string hosts = base::ToJson(*member.Type, there, base::CompactJson),
                                   clients = base::ToJson(*member.Type, here, base::CompactJson);
-                if (hosts == clients) return (void)differences.emplace_back(member.Name); // JSON doesn't know all
+                if (hosts == clients) return (void)differences.emplace_back(member.Name); // not all types have JSON
                 Compare(base::Json::Parse(hosts), base::Json::Parse(clients), std::string(member.Name), tolerance,
                         differences);
             });

@@ -23,17 +23,17 @@ namespace ZR_MultiplayerCore {
 namespace {
 
 void CompareTimes(CmdStartGameDesc& host, CmdStartGameDesc& client) {
-    constexpr float Latest = 10; // a lost message holds up those behind it, and a busy machine all
+    constexpr float Latest = 10; // a lost message delays the following ones, and a busy machine delays everything
     std::vector<float> there, here;
     ForEachTime(host, [&](float time) { there.push_back(time); });
     ForEachTime(client, [&](float time) { here.push_back(time); });
-    for (size_t i = 0; i < std::min(there.size(), here.size()); ++i) // one of them may not know yet what just happened
+    for (size_t i = 0; i < std::min(there.size(), here.size()); ++i) // one of them may not know the latest events yet
         if (std::max(there[i], here[i]) > host.CurrentBattleTime - Latest) there[i] = here[i] = 0;
     EXPECT_THAT(here, testing::Pointwise(testing::FloatNear(Latest), there));
     EXPECT_GT(client.CurrentBattleTime, host.CurrentBattleTime);
 }
 
-/// Who carries Thor's hammer gets points all the time, and the client answers a little later.
+/// The bearer of Thor's hammer gets points all the time, and the client's state is a little later.
 void CompareHammers(CmdStartGameDesc& host, CmdStartGameDesc& client) {
     constexpr float EachSecond = 3, AtOnce = 6;
     const auto most = int32_t(AtOnce + EachSecond * (client.CurrentBattleTime - host.CurrentBattleTime));
@@ -45,12 +45,12 @@ void CompareHammers(CmdStartGameDesc& host, CmdStartGameDesc& client) {
     }
 }
 
-/// A battle host in this process. Its players have processes of their own, and a bad network: see RemotePlayer.
+/// A battle host in this process. Its players run in their own processes, with a bad network: see RemotePlayer.
 struct HostedBattleTest : testing::Test {
     ~HostedBattleTest() override {
         for (const auto& [account, player] : Players) kill(player, SIGKILL);
         while (!Players.empty()) Wait(Players.begin()->first);
-        if (Host) RunUntil(30, [&] { return !Host->IsAnybodyHere(); }); // time stands still after that
+        if (Host) RunUntil(30, [&] { return !Host->IsAnybodyHere(); }); // the clock stops after that
     }
     void Begin(int32_t players) {
         ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
@@ -107,7 +107,7 @@ struct HostedBattleTest : testing::Test {
         Host->Audience().TellPlayer(account, wish);
     }
 
-    /// Each second for so long, everybody who plays writes down what he has of the battle.
+    /// For the given number of seconds, all players save their state of the battle once a second.
     void Compare(int seconds) {
         for (; seconds > 0; --seconds) {
             RunUntil(1, [] { return false; });
@@ -119,7 +119,7 @@ struct HostedBattleTest : testing::Test {
         const auto state = CmdDesc::Get<CmdStartGameDesc>();
         state->Populate(account);
         const base::Bytes bytes = Written(*state);
-        const auto scores = CmdDesc::Get<CmdSyncTeamScoresDesc>(); // they are told now and then
+        const auto scores = CmdDesc::Get<CmdSyncTeamScoresDesc>(); // they are only sent now and then
         scores->Team1Score = state->Team1Score;
         scores->Team2Score = state->Team2Score;
         scores->AccountScores = state->AccountScores;
@@ -138,7 +138,7 @@ struct HostedBattleTest : testing::Test {
             for (auto& human : state->CharactersSyncData) human.Position = {}; // see ComparePlaces
         EXPECT_THAT(Differences(*host, *client, 0.5), testing::IsEmpty()) << name << " of " << account;
     }
-    /// What a player was told, and at which times of the battle.
+    /// Returns the messages that a player was shown, and their time in the battle.
     std::vector<std::pair<std::string, float>> NewsOf(int32_t account) const {
         std::vector<std::pair<std::string, float>> news;
         std::ifstream file(Folder / ("news-" + std::to_string(account)));
@@ -170,7 +170,7 @@ TEST_F(HostedBattleTest, IsTheSameForAllWhoComeAndGo) {
     ASSERT_TRUE(RunUntil(30, [&] { return Host->Battle().SessionState() == BattleSessionState::Battle; }));
     RunUntil(2, [] { return false; });
     Compare(5);
-    Start(Eve); // late
+    Start(Eve); // joins late
     Wish(Ann, "restart");
     ASSERT_TRUE(RunUntil(30, [&] { return !IsPlaying(Ann); }));
     ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Ann) && IsPlaying(Eve); }));
@@ -179,7 +179,7 @@ TEST_F(HostedBattleTest, IsTheSameForAllWhoComeAndGo) {
     ASSERT_TRUE(RunUntil(30, [&] { return !IsPlaying(Bob); }));
     Start(Bob);
     ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Bob); }));
-    KillHeroOf(Ann); // the next one may come within the time that follows
+    KillHeroOf(Ann); // the player's next hero may already spawn during the following time
     Compare(12);
 
     Host->Battle().SessionController->SetTeamWin(TeamType::Team2, BattleEndReason::TeamSurrendered);
@@ -204,7 +204,8 @@ TEST_F(HostedBattleTest, IsTheSameForAllWhoComeAndGo) {
     std::printf("off: runners %.2f m, all %.2f m, own %.2f m; wrong targets %.2f %%, gliding %.2f %%\n",
                 View::Share(Seen.RunnersFromPlace, 99), View::Share(Seen.FromPlace, 99.9),
                 View::Share(Seen.OwnFromPlace, 95), Seen.ShareOf(Seen.WrongTargets), Seen.ShareOf(Seen.Gliding));
-    // Who turns while a message is lost runs on for a moment, and is put right by the next one.
+    // If a message is lost while the character turns, the copy runs straight on for a moment, until the next message
+    // corrects it.
     EXPECT_LT(View::Share(Seen.RunnersFromPlace, 99), 1);
     EXPECT_LT(View::Share(Seen.FromPlace, 99.9), 5);
     EXPECT_LT(View::Share(Seen.OwnFromPlace, 95), 1.5);
@@ -222,7 +223,7 @@ TEST_F(HostedBattleTest, TellsWhoComesBackThatATeamSurrenders) {
     Wish(Ann, "restart");
     ASSERT_TRUE(RunUntil(30, [&] { return Host->Audience().Find(Ann)->Stage == BattleAudience::Stage::Loading; }));
     SessionController& outcome = *Host->Battle().SessionController;
-    outcome.SetCharacterSurrender(Bob, true); // and the bots of his team
+    outcome.SetCharacterSurrender(Bob, true); // the bots of this player's team surrender too
     ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Ann); }));
     ASSERT_TRUE(outcome.TeamToSurrender);
     EXPECT_TRUE(RunUntil(10, [&] {
@@ -232,7 +233,8 @@ TEST_F(HostedBattleTest, TellsWhoComesBackThatATeamSurrenders) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-/// A client that hung can't have heard that the host has dropped it, but soon notices.
+/// While a client hangs, it can't receive the host's disconnect message, but it must notice the disconnection soon
+/// afterwards.
 TEST_F(HostedBattleTest, TellsAPlayerWhoseGameHungThatTheyAreOut) {
     constexpr int32_t Ann = 20001;
     Begin(1);
@@ -262,7 +264,7 @@ TEST_F(HostedBattleTest, CanBeLeftForGood) {
     EXPECT_EQ(base::ReadTextFile(proof), "out 2");
     EXPECT_EQ(Wait(Bob), 0);
     EXPECT_TRUE(IsLeft(Session().GetSessionInfoPlayerByAccount(Bob)->CurrentState()));
-    Compare(3); // the other one plays on
+    Compare(3); // the other player continues
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

@@ -20,7 +20,7 @@ namespace {
 
 using BX::Core::RandomUtils;
 
-/// What a client has of a battle that its host runs.
+/// A client's copy of a battle that runs on a host.
 class Mirror : public MultiPlayerSessionBase {
 public:
     explicit Mirror(base::Ref<const BattleSessionSettings> settings) : MultiPlayerSessionBase(std::move(settings)) {
@@ -49,7 +49,7 @@ private:
     const base::Ref<RespawnControllerClient> m_places = base::Make<RespawnControllerClient>();
 };
 
-/// The host's battle, and then that of somebody who joins it.
+/// The host's battle, and then the copy of a player who joins it.
 class JoinedBattle : public testing::Test, protected TrainingBattle {
 protected:
     JoinedBattle() : TrainingBattle(1.0f / 30) {}
@@ -70,7 +70,7 @@ protected:
         return &Session()->BattleSettings();
     }
 
-    /// As somebody who has what the host says of the players.
+    /// Joins as a client that already has the host's data about the players.
     void Join(base::Ref<const BattleSessionSettings> settings, int32_t connection,
               const std::vector<base::Bytes>& players) {
         Joined = base::Make<Mirror>(std::move(settings));
@@ -139,7 +139,7 @@ TEST_F(JoinedBattle, GetsWhatLiesThereAndNothingTwice) {
     addBag(9002, ZR_Core::LootType::Rich, 1);
     addBag(9005, ZR_Core::LootType::Common, 1);
     addBag(9006, ZR_Core::LootType::Rich, 0);
-    dynamic_cast<ZR_Core::Interactive::KeyInfo&>(add(InteractiveType::Key, 9003)).AccountID = -1; // nobody's
+    dynamic_cast<ZR_Core::Interactive::KeyInfo&>(add(InteractiveType::Key, 9003)).AccountID = -1; // without an owner
     const int32_t before = objects.Objects.Count();
     for (int times = 0; times < 2; times++) InteractivObjectManagerExtensions::SyncInteractivObjects(objects, infos);
     EXPECT_EQ(objects.Objects.Count(), before + 5);
@@ -149,7 +149,7 @@ TEST_F(JoinedBattle, GetsWhatLiesThereAndNothingTwice) {
     EXPECT_EQ(objects.GetInteractive(9006)->Name, "loot_rich");
     EXPECT_EQ(objects.GetInteractive(9003)->Rotation().W, 1);
 
-    add(InteractiveType::Keygate, 9004); // only the scene has gates
+    add(InteractiveType::Keygate, 9004); // gates only exist in the scene
     EXPECT_THROW(InteractivObjectManagerExtensions::SyncInteractivObjects(objects, infos), base::Exception);
 }
 
@@ -192,8 +192,8 @@ TEST_F(JoinedBattle, IsTheOneOfItsHost) {
     EXPECT_TRUE(signals.CanAddMapAction(me)) << "each of his signals counts once";
 }
 
-/// A battle of six whose abilities need no rest, and then once more as one of them hears of it: 0.2 s late, and in
-/// frames of up to a quarter of a second.
+/// A battle of six characters whose abilities have no cooldown. Afterwards, it is replayed as one of the clients
+/// receives it: 0.2 s late, in frames of up to a quarter of a second.
 class FollowedBattle : public JoinedBattle, protected IMultiplayerManager {
 protected:
     static constexpr int32_t Me = 20001;
@@ -201,7 +201,7 @@ protected:
 
     FollowedBattle() {
         BX::Core::SingletonManual<IMultiplayerManager>::SetInstance(this);
-        Begin({.People = 1}); // from now on battles have a village
+        Begin({.People = 1}); // from now on, battles have a village
         End();
     }
     ~FollowedBattle() override { BX::Core::SingletonManual<IMultiplayerManager>::SetInstance(nullptr); }
@@ -232,7 +232,7 @@ protected:
             HostTrack.Add();
         }
     }
-    /// A companion of the player gives a signal, or votes to surrender.
+    /// A companion of the player sends a signal, or votes to surrender.
     void Talk() const {
         const int32_t account = RandomUtils::GetRandomElement(std::array{Me + 2, Me + 3});
         auto& signals = *Hosted->BattleController->MapActionController;
@@ -255,7 +255,7 @@ protected:
         state->Populate(Me);
         return state;
     }
-    /// What the host has at the end.
+    /// Returns the host's state at the end.
     base::Ref<CmdStartGameDesc> PlayAndFollow() {
         const auto beginning = Snapshot();
         m_audience->Record(m_audience->Seats()[0], {beginning.Get()});
@@ -304,7 +304,7 @@ protected:
         const auto* reserved = dynamic_cast<const CmdReservePlayerRespawnByBotDesc*>(message.Get());
         if (reserved &&
             Joined->BattleController->DrakarManager->GetDrakarByCharacterDBID(reserved->CharacterDBID)->AccountID != Me)
-            return; // only replays want to know
+            return; // only replays need these
         EXPECT_EQ(HandledBy(*Handlers, message), "") << message->TypeInfo().Name();
     }
 
@@ -318,9 +318,9 @@ private:
     base::Ref<BattleAudience> m_audience;
 };
 
-/// Each effect has the same number for all, also after some that one of them had to refuse or to end. In some battles
-/// players have three heroes at once, as weeks may allow. BATTLES in the environment asks for more of them, SEED for
-/// the first.
+/// Each effect must have the same number on all sides, even after effects that one side had to reject or end. In some
+/// battles, players have three heroes at once, as some weekly modes allow. Environment: BATTLES is the number of
+/// battles, SEED the first seed.
 TEST_F(FollowedBattle, StaysTheOneOfItsHost) {
     using enum CharacterViewType;
     View seen;
@@ -343,16 +343,16 @@ TEST_F(FollowedBattle, StaysTheOneOfItsHost) {
                                                    : *::TwoHeroes(id, 100, {any(), any()}));
         }
         Host(order);
-        if (seed % 2) Play(); // he comes late
+        if (seed % 2) Play(); // the player joins late
         const auto host = PlayAndFollow(), client = Snapshot();
         for (CmdStartGameDesc* state : {host.Get(), client.Get()}) {
             Tidy(*state);
             TidyMore(*state);
             for (auto& human : state->CharactersSyncData) human.Position = {};
-            state->AccountScores.Clear(); // they are told now and then, as the next
+            state->AccountScores.Clear(); // they are only sent now and then, like the next
             state->Team1Score = state->Team2Score = 0;
             if (IsAnyFinish(state->SessionState))
-                state->SessionState = BattleSessionState::BattleFinished; // a frame ago
+                state->SessionState = BattleSessionState::BattleFinished; // it changed a frame ago
         }
         EXPECT_THAT(Differences(*host, *client, 0.5), testing::IsEmpty());
         EXPECT_THAT(ClientNews.Items, testing::UnorderedElementsAreArray(HostNews.Items));

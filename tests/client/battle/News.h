@@ -13,18 +13,19 @@
 #include "game/battle/world/InteractiveObject.h"
 #include "game/characters/CharacterManager.h"
 
-/// What the feed, the announcer, the map and the menu of a battle hear of it: on its host, or on a player's computer.
+/// Records what the feed, the announcer, the map and the menu of a battle receive, on its host or on a player's
+/// machine.
 class News {
 public:
     std::vector<std::string> Items;
 
-    /// Follows the battle from now on, as the player of this account hears of it.
+    /// Starts recording the battle as the player of this account sees it.
     void Begin(int32_t account) {
         Battle().CharacterManager->EventCharacterDead += [this](Character& victim, const PunchInfo& punch) {
             Add("{0} falls to {1}", victim.UID(), punch.m_enemy ? punch.m_enemy->UID() : NoUID);
         };
         FireAlertController& alerts = *Battle().FireAlertController;
-        for (const TeamType team : {TeamType::Team1, TeamType::Team2}) // whoever joins hears of these at once
+        for (const TeamType team : {TeamType::Team1, TeamType::Team2}) // players who join receive these immediately
             if (alerts.GetZone(team) != 0) AddTorches(team, alerts.GetZone(team), alerts.GetCharactersCount(team));
         alerts.EventChangeAlertZone += Method<&News::AddTorches>(this);
         Battle().MapActionController->EventMapActionRegister += [=, this](MapAction& signal) {
@@ -34,7 +35,7 @@ public:
         const auto hear = [=, this](const ZR_Core::BattleMessageDesc& message) {
             if (Hears(account, message)) Add("{0} says something", message.SenderAccountID);
         };
-        if (Main().IsHost()) { // it shows nothing itself
+        if (Main().IsHost()) { // the host doesn't show anything itself
             messages.EventSelectCommand += hear;
             messages.EventSelectSmiley += hear;
         } else {

@@ -5,14 +5,14 @@
 #include <chrono>
 #include <thread>
 
-/// Time for programs that play together: it passes evenly, and several times as fast as on the wall. Whoever can't keep
-/// up has longer frames.
+/// A common clock for programs that play together: it runs evenly, several times as fast as real time. Programs that
+/// can't keep up have longer frames.
 class Pace {
 public:
     explicit Pace(double speed) : m_speed(speed) {}
 
     base::ManualClock Clock;
-    /// Waits for the next frame. Returns its length in seconds.
+    /// Waits for the next frame and returns its length in seconds.
     double Next() {
         using namespace std::chrono;
         const auto passed = [&] { return duration<double>(steady_clock::now() - m_start).count() * m_speed; };

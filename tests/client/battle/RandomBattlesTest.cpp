@@ -27,7 +27,7 @@ using ZR_Core::Interfaces::ILootContainer;
 
 bool Chance(double share) { return RandomUtils::GetRandomNumber() < share; }
 
-/// What players, bots and screens may ask of a battle at any time.
+/// Sends random commands that players, bots and screens may send at any time.
 class AnyCommand {
 public:
     explicit AnyCommand(SingleBattleSession& session)
@@ -53,7 +53,7 @@ private:
     }
     void Target(CharacterHuman& human) {
         ITarget& target = *RandomUtils::GetRandomElement(m_battle.TargetController->Targets.Values());
-        if (human.IsNPC() && target.TargetType() != TargetType::Character) return; // they use nothing
+        if (human.IsNPC() && target.TargetType() != TargetType::Character) return; // NPCs don't use objects
         if (m_session.CanSetTarget(human, &target)) m_bots.OnSetTarget(human, base::Ref(&target), {}, Chance(0.8));
     }
     void Walk(CharacterHuman& human) {
@@ -128,7 +128,7 @@ struct Goods {
     }
 };
 
-/// Counts beside the battle, by what can be seen of it.
+/// Keeps its own accounts of the battle, based only on its visible state.
 class Ledger {
 public:
     explicit Ledger(SingleBattleSession& session) : m_session(session), m_battle(*session.BattleController) {
@@ -191,7 +191,7 @@ public:
 private:
     static Goods In(const Grail& grail) { return {grail.SilverCount, grail.GoldCount}; }
 
-    /// All that lies in houses and bags or belongs to somebody, without what the effects of robbers have added.
+    /// Returns all loot in houses and bags and all that belongs to players, without the bonuses of robbers' effects.
     Goods World() const {
         Goods sum;
         const auto& loot = *m_battle.LootController;
@@ -215,12 +215,12 @@ private:
             }
         return sum;
     }
-    /// Effects of the finder add something.
+    /// The finder's effects add a bonus.
     void CountBonus(uint32_t uid, const Goods& found) {
         m_made.Add(found);
         m_made.Add(m_held.at(uid), -1);
     }
-    /// What is done then counts no more.
+    /// Actions after the decision don't count any more.
     bool IsDecided() const { return IsAnyFinish(m_session.SessionState()); }
     void OnDead(const Character& victim, const PunchInfo& punch) {
         if (IsDecided()) return;
@@ -235,15 +235,15 @@ private:
 
     SingleBattleSession& m_session;
     ::BattleController& m_battle;
-    std::map<uint32_t, Goods> m_held; // by bag and grail, when it was made
+    std::map<uint32_t, Goods> m_held; // by bag and grail, at the time of their creation
     Goods m_made;
     int32_t m_deaths = 0, m_kills = 0, m_killedPeople = 0, m_burnedShips = 0;
     Subscriptions m_events;
     Followed<CharacterHuman> m_humans;
 };
 
-/// Whatever is asked, nothing is counted twice and nothing vanishes. BATTLES in the environment asks for more of them,
-/// SEED for the first.
+/// Whatever commands are sent, nothing may be counted twice, and no loot may vanish. Environment: BATTLES is the number
+/// of battles, SEED the first seed.
 TEST(RandomBattles, KeepTheirBooks) {
     constexpr float Seconds = 30;
     TrainingBattle field(1.0f / 30);
@@ -273,7 +273,7 @@ TEST(RandomBattles, KeepTheirBooks) {
     EXPECT_GT(deaths, 0);
 }
 
-/// What scenarios may do to an arena at any time.
+/// Changes the arena as scenarios may do at any time.
 void DisturbAnything(SingleBattleSession& session) {
     ::BattleController& battle = *session.BattleController;
     const auto& humans = battle.CharacterManager->Objects;
@@ -292,7 +292,7 @@ void DisturbAnything(SingleBattleSession& session) {
     }
 }
 
-/// In the game itself, with all that is shown. LENGTH in the environment asks for more seconds.
+/// Runs in the game itself, with all screens. LENGTH in the environment sets the number of seconds.
 struct RandomGameTest : WholeBattle {};
 TEST_F(RandomGameTest, GoesOnWhateverIsAsked) {
     WaitUntilLoaded();

@@ -39,7 +39,7 @@ std::string Told(const char* name) {
     return value ? value : "";
 }
 
-/// The client of one player, who presses whatever he likes. HostedBattleTest starts it as a process of its own.
+/// The client of one player, who presses random buttons. HostedBattleTest starts it in its own process.
 struct RemotePlayer {
     RemotePlayer() {
         RandomUtils::Seed(uint32_t(Account));
@@ -47,7 +47,7 @@ struct RemotePlayer {
         ZR_Client::ClientWorkflow::LogIn = [this](ZR_Client::ClientWorkflow&) {
             if (const std::string& proof = Profile::Instance().AuthenticationSettings.BattleExitToken; !proof.empty()) {
                 base::WriteFile(Folder + "/left-" + std::to_string(Account), base::AsBytes(proof));
-                _exit(0); // a lobby would let him play elsewhere now
+                _exit(0); // a lobby would let the player continue elsewhere now
             }
             ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                                engine::Folders::Content / "balance");
@@ -75,7 +75,7 @@ struct RemotePlayer {
     }
     ~RemotePlayer() { ZR_Client::ClientWorkflow::LogIn = nullptr; }
 
-    /// What he has of the battle.
+    /// Saves the client's state of the battle.
     void WriteState(const std::string& name) const {
         const auto state = CmdDesc::Get<CmdStartGameDesc>();
         state->Populate(Account);
@@ -134,7 +134,7 @@ struct RemotePlayer {
                     return PlayersInput().LockOnTargetRenderer(*shown, other->Position());
     }
 
-    /// Writes down what begins to be told, and when.
+    /// Records which narrations start, and when.
     void Listen() {
         std::set<std::string> told;
         for (const auto& place : engine::Scene::FindAll<HUDMessageContainer>())
@@ -154,7 +154,7 @@ struct RemotePlayer {
     int FramesToPress = 0;
     Track Places;
     std::ofstream PlacesFile{Folder + "/track-" + std::to_string(getpid())};
-    std::set<std::string> HeardNarrations; // at this moment
+    std::set<std::string> HeardNarrations; // the narrations that are currently shown
     std::ofstream NewsFile{Folder + "/news-" + std::to_string(Account), std::ios::app};
     Program<ZR_EngineLauncher::Client::LauncherClient> Program;
     std::vector<std::string> Errors;
@@ -166,7 +166,7 @@ TEST(RemotePlayer, DISABLED_Plays) {
     RemotePlayer player;
     try {
         player.Play();
-    } catch (...) { // it can't end in the middle of a battle
+    } catch (...) { // it can't shut down in the middle of a battle
         player.Errors.push_back(base::ErrorText(std::current_exception()));
     }
     for (const std::string& error : player.Errors) std::fprintf(stderr, "%s\n", error.c_str());

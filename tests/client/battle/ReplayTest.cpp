@@ -20,7 +20,7 @@
 
 namespace {
 
-/// A battle whose player has only looked on, for the other tests. A host and a client need a process each.
+/// Records a battle with a spectator, for the other tests. The host and the client need separate processes.
 TEST(ReplayTest, DISABLED_IsRecorded) {
     std::optional<ShortBattles> content;
     if (const int seconds = Wish("BATTLE_SECONDS", 0)) content.emplace(seconds);
@@ -31,7 +31,7 @@ TEST(ReplayTest, DISABLED_IsRecorded) {
     HostManager host(TestOrder(1, ArenaType(Wish("BATTLE_ARENA", int(ArenaType::Breendalen)))), *program.Application);
     const ZR_MultiplayerCore::Guest player(host.Url(), 20001, "in 1");
     while (!host.IsOver()) {
-        if (!player.IsPlaying()) base::Thread::Sleep(std::chrono::milliseconds(10)); // the network has its own clock
+        if (!player.IsPlaying()) base::Thread::Sleep(std::chrono::milliseconds(10)); // the network runs in real time
         clock.Advance(base::TimeSpan::FromSeconds(HostManager::FrameTime));
         host.Frame(HostManager::FrameTime);
     }
@@ -41,7 +41,7 @@ TEST(ReplayTest, DISABLED_IsRecorded) {
     _exit(0);
 }
 
-/// As long as its arena says, if `seconds` is 0.
+/// If `seconds` is 0, records the full battle time of the arena.
 void Record(const std::string& folder, ArenaType arena, int seconds) {
     const std::string program = std::filesystem::read_symlink("/proc/self/exe");
     ASSERT_EQ(std::system(base::Format("GTEST_TOTAL_SHARDS=1 GTEST_SHARD_INDEX=0 BATTLE_FOLDER={0} BATTLE_ARENA={1} "
@@ -73,7 +73,7 @@ void Wait(PlayedProgram& client, double seconds) {
     client.RunUntil(seconds, [] { return false; });
 }
 
-/// Whatever the display, and in both languages.
+/// On all displays, and in both languages.
 void ExpectScreensFit(PlayedProgram& client) {
     for (const char* language : {"russian", "english"}) {
         BX::Core::Engine::TextManager::Instance().SetCurrentLanguage(language);
@@ -81,7 +81,7 @@ void ExpectScreensFit(PlayedProgram& client) {
     }
 }
 
-/// There and back.
+/// Opens the map and closes it again.
 void LookAtMap(PlayedProgram& client) {
     Press(Shown<ReplayMainPanel>()->GetObject(), "map");
     ASSERT_TRUE(client.RunUntil(5, [] { return Shown<ReplaySubpanels>(); }));
@@ -92,7 +92,7 @@ void LookAtMap(PlayedProgram& client) {
     ASSERT_TRUE(client.RunUntil(5, [] { return Shown<ReplayMainPanel>(); }));
 }
 
-/// The key that opens something closes it.
+/// The key that opens a screen must also close it.
 void LookByKeys(PlayedProgram& client) {
     const auto press = [&](engine::Key key) {
         for (const bool isDown : {true, false}) {
@@ -109,7 +109,7 @@ void LookByKeys(PlayedProgram& client) {
     }
 }
 
-/// With each player, at each speed, and not at all.
+/// Watches each player, at each speed, and paused.
 void WatchAsTheyLike(PlayedProgram& client) {
     const engine::SceneObject& panel = Shown<ReplayMainPanel>()->GetObject();
     ExpectScreensFit(client);
@@ -147,7 +147,7 @@ void WatchAsTheyLike(PlayedProgram& client) {
     EXPECT_EQ(watched.size(), size_t(Session().SessionInfoPlayers.Count()));
     EXPECT_EQ(Session().AccountID(), first);
 
-    Press(panel, "map"); // it stays open, until the result takes its place
+    Press(panel, "map"); // it stays open until the result replaces it
 }
 
 TEST(ReplayTest, EndsLikeItsBattle) {
@@ -170,7 +170,7 @@ TEST(ReplayTest, EndsLikeItsBattle) {
     const engine::SceneObject& menu = Shown<ReplaySubpanels>()->GetObject();
     EXPECT_TRUE(client.RunUntil(10, [&] { return IsShow(menu.Find("holder/statistics")->Get<Subpanel>()->State()); }));
     EXPECT_FALSE(menu.Find("holder/map")->IsActive());
-    Wait(client, 3); // the result has settled
+    Wait(client, 3); // the result has stopped moving
     ExpectScreensFit(client);
     EXPECT_EQ(Battle().Speed(), ReplaySpeed::X1);
     Press(menu, "village");
@@ -178,7 +178,7 @@ TEST(ReplayTest, EndsLikeItsBattle) {
     EXPECT_THAT(client.Errors, testing::IsEmpty());
 }
 
-/// Of a sacred place only changes are told.
+/// The host must only send changes of a control point.
 void ExpectNoRepetition(const std::string& folder) {
     const auto replay = ZR_Core::ReplayUtils::DeserializeReplay(BattleReport::ReadReplay(folder));
     std::map<int32_t, std::string> last;

@@ -36,7 +36,7 @@ void StoredVillage::SetLevels(VillageDesc& village, int32_t level) {
 
 void StoredVillage::SendOnly(VillageSessionDesc& village, CharacterType type) {
     for (auto& other : village.Characters) other.OnDrakkar = false;
-    int32_t id = 30000; // nobody has such a high one
+    int32_t id = 30000; // higher than any existing ID
     CharacterInfoDesc hero = MakeNewHero(type, 1, [&id] { return id++; });
     hero.Character.OnDrakkar = true;
     village.Characters.Add(hero.Character);
@@ -59,7 +59,7 @@ StoredVillage::StoredVillage(const InPlaceOfLogin& login)
     m_session->InitCommunicationController(village);
     m_session->InitFriends(village);
     m_session->PostInitControllers();
-    // The season and the league are asked from a host.
+    // The season and the league would normally come from a host.
     m_session->SeasonController->SetSeasonNumber(village.VillageDesc.SeasonDesc.Number);
     m_session->LeagueController().SetTrophies(village.VillageDesc.LeagueDesc.Trophies);
     Profile::Instance().AuthenticationSettings.PlayerID = m_session->AccountID;

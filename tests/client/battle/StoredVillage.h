@@ -10,28 +10,28 @@
 #include "game/data/util/ITimeController.h"
 #include "village/session/VillageSessionDesc.h"
 
-/// The village of content/server/village/ in place of a login, so that the game needs no servers.
+/// The village from content/server/village/. It replaces the login, so that the game needs no servers.
 class StoredVillage final : public base::Object, public ITimeController, public BX::Core::ITickable {
 public:
-    /// Programs begin with it as long as this lives.
+    /// While this object exists, programs start with the stored village.
     struct InPlaceOfLogin {
         InPlaceOfLogin();
         ~InPlaceOfLogin();
         void GoToBattle(ZR_Client::ClientWorkflow& workflow) const;
 
-        /// The player goes into a training battle at once, and from the village into the next. Otherwise he stays at
-        /// home.
+        /// If true, the player starts in a training battle, and goes from the village into the next one. Otherwise, the
+        /// player stays in the village.
         bool WantsBattles = true;
-        ArenaType Arena = ArenaType::Breendalen; ///< of these battles
+        ArenaType Arena = ArenaType::Breendalen; ///< the arena of these battles
         ::BattleMode BattleMode = ::BattleMode::Training;
-        bool SeesIntro = false; ///< of the village
-        /// Lets him begin with another village.
+        bool SeesIntro = false; ///< whether the village's intro is shown
+        /// Changes the village before the player enters it.
         std::function<void(VillageSessionDesc&)> Change = [](VillageSessionDesc&) {};
     };
 
-    /// All buildings have this level.
+    /// Sets the level of all buildings.
     static void SetLevels(VillageDesc& village, int32_t level);
-    /// Puts a new hero of this type on board, alone.
+    /// Puts a new hero of this type on board, without any others.
     static void SendOnly(VillageSessionDesc& village, CharacterType type);
 
     explicit StoredVillage(const InPlaceOfLogin& login);

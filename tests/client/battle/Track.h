@@ -7,15 +7,15 @@
 
 #include <fstream>
 
-/// Where everybody is in a battle and what he does, frame by frame: on its host, or as a player sees it.
+/// The positions and actions of all characters of a battle, frame by frame, on its host or as a player sees them.
 struct Track {
     struct Place {
         uint32_t UID;
         Vector3f Position;
-        float SeenTime, RunningTime; ///< seconds without a break
-        uint32_t Target;             ///< its UID, Ground or NoUID
-        bool IsStanding;             ///< by his pose
-        bool IsOwn;                  ///< the player steers him
+        float SeenTime, RunningTime; ///< seconds without interruption
+        uint32_t Target;             ///< the target's UID, Ground or NoUID
+        bool IsStanding;             ///< according to the pose
+        bool IsOwn;                  ///< controlled by the player
     };
     static constexpr uint32_t Ground = NoUID - 1;
     struct Frame {
@@ -29,8 +29,8 @@ struct Track {
     };
     std::vector<Frame> Frames;
 
-    /// The present frame. A player's is without the dead, those in houses, whom he doesn't see, and who has just flown:
-    /// he may land elsewhere, and is put right a second later.
+    /// Adds the current frame. A player's track leaves out characters that are dead, in a house or invisible, and those
+    /// that have just been thrown: they may land elsewhere, and are corrected a second later.
     const Frame& Add() {
         const float now = TimeManager::BattleHostTime();
         Frame frame{now, Frames.empty() ? now : now - Frames.back().Time, {}};
@@ -39,14 +39,14 @@ struct Track {
         return Frames.emplace_back(std::move(frame));
     }
 
-    /// Nothing has held the program up in the last second: no frame was longer.
+    /// True if no frame of the last second was longer than `longest`.
     bool IsSteady(float time, float longest) const {
         return std::ranges::none_of(Frames, [=](const Frame& frame) {
             return frame.Length > longest && frame.Time > time - 1 && frame.Time - frame.Length < time;
         });
     }
 
-    /// Where he was from one time to another.
+    /// Returns a character's states between two times.
     std::vector<Place> WayOf(uint32_t uid, float from, float to) const {
         std::vector<Place> way;
         for (auto frame = std::ranges::lower_bound(Frames, from, {}, &Frame::Time);
@@ -54,7 +54,8 @@ struct Track {
             if (const Place* const place = frame->Find(uid)) way.push_back(*place);
         return way;
     }
-    /// All the time, for a second before it as well, and not against others, who hold him up.
+    /// True if the character has been running all the time, and for a second before, without other characters in its
+    /// way.
     static bool HasRun(const std::vector<Place>& way) {
         return way.back().RunningTime > 2 && Vector3f::Distance(way.front().Position, way.back().Position) > 2.5f;
     }
@@ -64,7 +65,7 @@ struct Track {
         for (const auto& [uid, at, seen, running, target, isStanding, isOwn] : frame.Places)
             file << uid << " " << at.X << " " << at.Y << " " << at.Z << " " << seen << " " << running << " " << target
                  << " " << isStanding << " " << isOwn << "\n";
-        file.flush(); // he may be killed
+        file.flush(); // the process may be killed
     }
     static Track Read(const std::string& path) {
         Track track;
@@ -102,15 +103,16 @@ private:
     }
 };
 
-/// How what players see differs from what the host has.
+/// Measures how the view of a player differs from the host's.
 class View {
 public:
-    std::vector<float> FromPlace, RunnersFromPlace, OwnFromPlace; ///< how far off copies are, in each frame
+    std::vector<float> FromPlace, RunnersFromPlace, OwnFromPlace; ///< distances from the host's positions, in metres,
+                                                                  ///< for each frame
     int32_t WrongTargets = 0, Gliding = 0;                        ///< frames
-    float LongestFrame = 0.15f;                                   ///< seconds, on a machine that isn't busy
+    float LongestFrame = 0.15f;                                   ///< in seconds, on a machine that isn't busy
 
-    /// Players see the others where they were a moment ago: the way takes 0.1 s, a place comes each 0.1 s, and is lost
-    /// now and then. Their own hero is where the host will have him.
+    /// Players see other characters where they were a moment ago: the latency is 0.1 s, positions are sent every 0.1 s,
+    /// and some are lost. Their own hero is where the host will have it later.
     void Add(const Track& host, const Track& seen) {
         for (const Track::Frame& frame : seen.Frames) {
             if (!seen.IsSteady(frame.Time, LongestFrame) || !host.IsSteady(frame.Time, LongestFrame)) continue;
@@ -122,7 +124,7 @@ public:
     }
     /// Of all frames, in percent.
     double ShareOf(int32_t frames) const { return 100.0 * frames / double(std::max<size_t>(FromPlace.size(), 1)); }
-    /// That many percent of the values are no higher.
+    /// Returns the value that isn't exceeded by the given percentage of the values.
     static float Share(std::vector<float> values, double percent) {
         std::ranges::sort(values);
         return values.empty() ? 0 : values[size_t(double(values.size() - 1) * percent / 100)];
@@ -132,7 +134,7 @@ private:
     static constexpr float Late = 0.5f;
 
     void Compare(const std::vector<Track::Place>& way, const Track::Place& place) {
-        if (way.empty()) return; // he has gone
+        if (way.empty()) return; // the character has left
         const auto distance = [&](const Track::Place& there) {
             return Vector3f::Distance(there.Position, place.Position);
         };
@@ -142,7 +144,7 @@ private:
         if (place.SeenTime > 1 && Track::HasRun(way)) RunnersFromPlace.push_back(off);
         if (std::ranges::find(way, place.Target, &Track::Place::Target) == way.end()) WrongTargets++;
     }
-    /// True if a copy has moved a good step in a standing pose. Small corrections are hardly seen.
+    /// True if a copy has moved noticeably in a standing pose. Small corrections are hardly visible.
     static bool IsGliding(const std::vector<Track::Place>& way) {
         constexpr float Step = 0.5f; // metres
         return way.front().SeenTime > 1 && std::ranges::all_of(way, &Track::Place::IsStanding) &&

@@ -25,7 +25,7 @@ using ZR_Core::Managers::BalanceManager;
 
 namespace {
 
-/// Who comes stands before the ships of his team.
+/// Characters spawn in front of their team's ships.
 class Plain : public FlatScenario, public ZR_Core::Interfaces::ICharacterResourceLoader {
 public:
     void PrepareResources(const CharacterRespawnData& data, Callback callback) override {
@@ -63,7 +63,7 @@ private:
     mutable int32_t m_count = 0;
 };
 
-/// A house of Breendalen, in one of two rows beside the field.
+/// A house of Breendalen, in one of two rows next to the field.
 struct VillageHouse : House {
     explicit VillageHouse(const ZR_Core::World::ArenaHouse& house) : House(house.Id), m_house(house) {}
     Vector3f Position() const override { return {ID() % 2 ? -14.0f : 14.0f, 0, float(ID()) * 5 - 15}; }
@@ -147,7 +147,7 @@ struct PlainScene : ISceneController {
 
 Gatework TheGatework;
 
-/// Keeps the errors of the log.
+/// Collects the errors of the log.
 struct ErrorSink : Aldermoor::Logging::LogSink {
     explicit ErrorSink(std::vector<std::string>& errors)
         : LogSink(Aldermoor::Logging::LogEventLevel::Error), Errors(errors) {}
@@ -158,7 +158,7 @@ struct ErrorSink : Aldermoor::Logging::LogSink {
 }
 
 TrainingBattle::TrainingBattle(float step) : Step(step) {
-    BX::Core::RandomUtils::Seed(uint32_t(Wish("SEED", 1))); // who comes, and what the bots do
+    BX::Core::RandomUtils::Seed(uint32_t(Wish("SEED", 1))); // determines the heroes and the decisions of bots
     BX::Core::SingletonManual<IMainManager>::SetInstance(this);
     BX::Core::SingletonManual<IBattleVillage>::SetInstance(&Village);
     Aldermoor::Logging::AotLog::SetLogger(Aldermoor::Logging::AotLogger({base::Make<ErrorSink>(LoggedErrors)}, {}));
@@ -222,7 +222,7 @@ void TrainingBattle::AddPeople(LocalBattleSession& battle, int32_t count) {
                                CharacterViewType::Priest, CharacterViewType::Lancelot};
     for (int32_t i = 0; i < count; i++) {
         CharacterRespawnData villager = RespawnControllerServer::NewNPC(Kinds[size_t(i) % Kinds.size()]);
-        villager.HaveGrail = i == 3; // there is one
+        villager.HaveGrail = i == 3; // there is only one
         villager.Position = {float(i % 8) * 3 - 10, 0, float(i / 8) * 3 - 6};
         villager.TargetDir = Vector3f::forward;
         villager.NPCConfig.MaxPatrolRadius = 6;

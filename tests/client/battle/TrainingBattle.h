@@ -9,15 +9,16 @@
 
 #include <gtest/gtest.h>
 
-/// Local battles of three against three, one after another, as the program runs them, but on a plain and without a
-/// window. The player has two heroes and doesn't send them yet.
+/// Runs local battles of three against three, one after another, like the program does, but on a flat field and without
+/// a window. The player has two heroes and doesn't spawn them yet.
 struct TrainingBattle : IMainManager, SteppedTime {
     explicit TrainingBattle(float step = 1.0f / 60);
     ~TrainingBattle() override;
 
     struct Rules {
         float BattleTime = 150;
-        /// Villagers. With them, everything that an arena can have stands there once at least.
+        /// The number of villagers. If there are any, the battle has at least one object of each type that an arena can
+        /// have.
         int32_t People = 0;
     };
     void Begin(Rules rules);
@@ -29,21 +30,21 @@ struct TrainingBattle : IMainManager, SteppedTime {
         return until();
     }
 
-    /// Somebody whose village has two heroes.
+    /// A player whose village has two heroes.
     struct TwoHeroes : IBattleVillage {
         Player LocalPlayer() const override;
-        int32_t SeasonNumber() const override { return 12; } // when all heroes have come
+        int32_t SeasonNumber() const override { return 12; } // when all heroes have been released
         int32_t LeagueNumber() const override { return 1; }
         void OnBattleFinished(const ZR_Core::Analytics::BattleResultCalculator& results) override;
 
-        int32_t TotalBattles = 0; ///< so far; after some he has both at once
+        int32_t TotalBattles = 0; ///< so far; after some battles, a player has both heroes at once
         int32_t Rows = 0;
         std::optional<BattleEndReason> Reason;
     };
 
     const float Step;
     Program<PlainLauncher> Application;
-    std::vector<std::string> Errors; ///< that nobody caught
+    std::vector<std::string> Errors; ///< unhandled errors
     std::vector<std::string> LoggedErrors;
     TwoHeroes Village;
     Subscriptions Makers;
@@ -70,10 +71,10 @@ private:
     bool m_hasVillage = false;
 };
 
-/// A test of a battle that has begun.
+/// A test that starts in a running battle.
 struct TrainingBattleTest : testing::Test, TrainingBattle {
     TrainingBattleTest() { Begin({}); }
-    /// The player's first hero, once he has come.
+    /// Spawns the player's first hero and returns it.
     CharacterHuman& SendHero() {
         EXPECT_TRUE(RunUntil(5, [&] { return Battle->SessionState() == BattleSessionState::Battle; }));
         SessionInfoPlayer& me = Battle->GetLocalPlayerSessionInfo();

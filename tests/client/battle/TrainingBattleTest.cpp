@@ -12,13 +12,13 @@ TEST_F(TrainingBattleTest, IsFoughtToItsEnd) {
     EXPECT_EQ(Battle->Team1->Players.Count(), 3);
     EXPECT_EQ(Battle->Team2->Players.Count(), 3);
 
-    // The player steers his hero as soon as he is there.
+    // The player controls the hero as soon as it has spawned.
     const CharacterHuman& hero = SendHero();
     const Vector3f start = hero.Position();
     Battle->InputController()->SetPointTarget(start + Vector3f(4, 0, 0), true);
     EXPECT_TRUE(RunUntil(5, [&] { return Vector3f::Distance(hero.Position(), start) > 2; }));
 
-    // Bots fight meanwhile, and none of them stands about.
+    // Meanwhile, all bots must fight, and none may stand idle.
     int32_t deaths = 0;
     Makers.Add(Battle->BattleController->CharacterManager->EventCharacterDead,
                [&](Character& character, const PunchInfo&) { deaths += character.IsBotAccountCharacter(); });

@@ -16,7 +16,7 @@ namespace {
 using namespace ZR_MultiplayerCore;
 using testing::ElementsAre;
 
-/// The battle's host, as far as he lets players talk.
+/// The battle's host, as far as voice chat is concerned.
 struct VoiceHost : IBattleHostConnection {
     std::string Address() const override { return ""; }
     std::optional<int32_t> Ping() const override { return {}; }
@@ -44,7 +44,7 @@ struct VoiceControllerTest : TrainingBattleTest {
         VivoxVoiceManager::MakeSound = [] { return base::Make<ToneSound>(); };
         (void)SoundManager::CreateInstanceAsync();
         Application.StepUntil([] { return SoundManager::Inited(); });
-        // This battle has no host, but voices all the same.
+        // This battle has no host, but voice chat should work all the same.
         JsonSerializer::Populate(*Settings, R"({ "_joinEmptyBattles": true, "_tokenUpdateTime": 0 })");
         SoundManager::Instance().SetVoiceIncomingEnabled(true);
         Host.OnJoinToken = [this] { Controller->OnJoinTokenUpdated(Relay.MakeJoinToken(Me, Channel)); };
@@ -112,7 +112,7 @@ TEST_F(VoiceControllerTest, ThePlayerHearsWhomHeWants) {
     sounds.SetVoiceIncomingEnabled(true);
     FramesUntil([&] { return voices.IsConnectedToChannel(Channel); });
     EXPECT_THAT(Host.Asked, testing::Contains("CmdVivoxJoinTokenRequestDesc"));
-    FramesUntil([&] { // he is muted there too
+    FramesUntil([&] { // muted there too
         const auto channel = voices.TransmittingSession();
         return channel && channel->Participants.Exists([](const auto& who) { return who->LocalMute; });
     });

@@ -15,10 +15,10 @@
 
 #include <gmock/gmock.h>
 
-/// The program as it starts, with a player who goes into one battle after another. Its clock runs as fast as the battle
-/// is worked out. It is the same battle in every run, unless SEED in the environment asks for other chances.
+/// The complete program, with a player who goes from one battle to the next. Its clock runs as fast as the battle can
+/// be simulated. The battles are the same in every run, unless SEED in the environment changes the random numbers.
 struct PlayedProgram {
-    /// The program without a window, or with one of this size, which needs no display.
+    /// Starts the program without a window, or with a window of this size, which needs no display.
     explicit PlayedProgram(std::optional<Vector2i> window = {}) {
         BX::Core::RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
         m_subscriptions.Add(Debug::EventLog,
@@ -26,17 +26,17 @@ struct PlayedProgram {
                                 if (type == engine::LogType::Error || type == engine::LogType::Exception)
                                     Errors.push_back(text);
                             });
-        ZR_Core::CrashReporter::LogsFolder.clear(); // of the test before
+        ZR_Core::CrashReporter::LogsFolder.clear(); // of the previous test
         ZR_Core::CrashReporter::CrashLogsFolder.clear();
         Program.emplace();
         if (window) {
             Program->Application.reset();
             engine::Offscreen::Start(Program->Application, *window);
-            Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true; // or players are asked first
+            Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true; // or the game asks first
         }
         Program->Start();
     }
-    /// A program that quits leaves its services as they are. One that restarts ends them first.
+    /// A program that quits doesn't shut down its services, but one that restarts does.
     ~PlayedProgram() {
         ZRApplication::BeginRestart();
         Program->StepUntil([] { return !QualityManager::Inited(); });
@@ -53,19 +53,19 @@ struct PlayedProgram {
                Errors.empty())
             Step();
     }
-    /// The village is shown.
+    /// True if the village is shown.
     static bool IsHome() {
         return MainManager::Inited() && MainManager::Instance()->CurrentGameState() == GameState::Village &&
                !MainManager::Instance()->Workflow().LevelLoadingTracker.IsTracking();
     }
-    /// The player has an account that is as old as this. Before he has logged in.
+    /// Sets how many battles the player has already played. Call it before the login.
     void BeginAfter(int32_t battles) {
         Village.Change = [battles](VillageSessionDesc& village) {
             village.VillageDesc.TotalBattles = battles;
             village.VillageDesc.LeagueDesc.Trophies = village.VillageDesc.LeagueDesc.MaxTrophies = 20 * battles;
         };
     }
-    /// False when it takes longer.
+    /// Returns false on a timeout.
     template <class F> bool RunUntil(double seconds, F condition) {
         const base::TimeSpan end = Clock.Elapsed() + base::TimeSpan::FromSeconds(seconds);
         while (Clock.Elapsed() < end && Errors.empty()) {
@@ -74,7 +74,7 @@ struct PlayedProgram {
         }
         return false;
     }
-    /// Without a window a bot plays in the player's place, until he is told not to.
+    /// Without a window, a bot plays for the player, until this is called with false.
     static void LetBotPlay(bool plays) {
         const int32_t account = Main().Session()->AccountID();
         const auto bots = Main().SceneController()->BehaviourManager();

@@ -14,12 +14,12 @@ using testing::ElementsAre;
 
 namespace {
 
-/// A player in his village, and Bob, who is somewhere else.
+/// A player in their village, and Bob, who is somewhere else.
 struct ClanControllersTest : VillageSessionTest {
     void SetGold(int32_t gold) {
         Village().ChangeResourceCount(ResourceType::Premium, gold - Village().Gold(), ResourceChangeReason::Tutorial);
     }
-    /// Founds one, as whoever asks just now.
+    /// Founds a clan as the current caller of the service.
     void Found(const std::string& name, ClanInvitePolicyDto policy) {
         ClanCreateController clan;
         Await(clan.Refresh(Patient));
@@ -27,7 +27,7 @@ struct ClanControllersTest : VillageSessionTest {
         clan.Model().InvitePolicy = policy;
         Await(clan.CreateClan());
     }
-    /// As somebody else, with a ClanController of his own.
+    /// Acts as another player, with a separate ClanController.
     template <class F> void AsBob(F deed) {
         Service.AskAs(Bob);
         Await(deed(*BobsClans));
@@ -37,7 +37,7 @@ struct ClanControllersTest : VillageSessionTest {
         Host->Say<ZR_MultiplayerCore::CmdUpdateClanDesc>([&](auto& message) { message.UpdateKind = kind; });
         for (int i = 0; i < 20; ++i) GoOnWithService();
     }
-    /// What was asked of the service has an answer.
+    /// Waits until the service has answered all requests.
     void GoOnWithService() {
         Await(PlayersClans().LoadConfiguration(Patient));
         GoOn();
@@ -143,7 +143,7 @@ TEST_F(ClanControllersTest, APlayerFindsAClanAndJoinsIt) {
     EXPECT_TRUE(search.Model().Clans->empty());
 }
 
-/// Who is let in, gets gold or is expelled sees it without opening anything anew.
+/// Players who are admitted, get gold or are expelled see it without reopening a screen.
 TEST_F(ClanControllersTest, WhatOthersDoIsSeenAtOnce) {
     Await(PlayersSession().LoadClanAsync(Patient));
     AsBob([](auto& clans) {
@@ -156,7 +156,7 @@ TEST_F(ClanControllersTest, WhatOthersDoIsSeenAtOnce) {
     AsBob([&](auto& clans) { return clans.SendInvite({Ann}, {}); });
     const auto invites = PlayersClans().GetClanInvites(Patient);
     Await(invites);
-    // Another device of hers accepts.
+    // Another device of Ann's accepts.
     const auto other = base::Make<ZR_Client::Controllers::ClanController>();
     Await(other->JoinClan({.ClanId = BobsClans->ClanID(), .InviteId = invites.GetResult()[0].Id}, Patient));
     EXPECT_FALSE(PlayersClans().InClan());

@@ -23,14 +23,14 @@
 #include <sys/socket.h>
 #include <sys/wait.h>
 
-// A clan from its founding to the day on which a member has to go. Two players have the whole game, each in a process
-// of its own, and press its buttons. The servers are the third.
+// The life of a clan, from its founding until a member has to leave. Two players run the complete game, each in a
+// separate process, and press its buttons. The servers run in a third process.
 
 namespace {
 
 using namespace std::chrono_literals;
 
-constexpr char Player[] = "CLAN_PLAYER"; // in the environment: where the servers are, who he is, and his line
+constexpr char Player[] = "CLAN_PLAYER"; // environment variable with the servers' address, the player and the socket
 
 // ---- A player
 
@@ -56,7 +56,7 @@ struct ClanPlayer : ByHand {
         RunFrame(std::chrono::duration<double>(now - std::exchange(m_last, now)).count());
     }
 
-    // ---- What he sees
+    // ---- What the player sees
 
     static engine::Handle<engine::SceneObject> Look(const std::string& path) {
         const auto found = Front() ? Front()->GetObject().Find(path) : nullptr;
@@ -84,7 +84,7 @@ struct ClanPlayer : ByHand {
                 texts += row->GetObject().Find("text")->Get<ZRText>()->Text() + "\n";
         return texts;
     }
-    /// Until the other player sees the same.
+    /// Waits until the other player sees the same.
     void Agree(std::string (*look)()) {
         ++m_step;
         std::string mine;
@@ -96,19 +96,19 @@ struct ClanPlayer : ByHand {
                 char text[10'000];
                 for (ssize_t size; (size = recv(m_line, text, sizeof text, MSG_DONTWAIT)) > 0;)
                     m_others.assign(text, size);
-                return m_others == mine || m_others[0] > mine[0]; // he has seen that it is so, and gone on
+                return m_others == mine || m_others[0] > mine[0]; // the other player has already seen it and gone on
             });
         } catch (const base::Exception& error) {
             throw base::Exception(error.Message() + "\nmine:\n" + mine + "\nthe other's:\n" + m_others);
         }
     }
 
-    /// Until the other player is as far.
+    /// Waits until the other player has reached the same step.
     void Meet() {
         Agree([] { return std::string(); });
     }
 
-    // ---- What he presses
+    // ---- What the player presses
 
     void SayYes() {
         Settle();
@@ -135,7 +135,7 @@ struct ClanPlayer : ByHand {
         RunUntil([] { return bool(Front()->GetObject().GetBelow<ChatMessagesList>()); });
         Settle();
     }
-    /// From the menu of the other member.
+    /// Chooses an option from the other member's menu.
     void Choose(std::string_view option) {
         const engine::SceneObject* row = nullptr;
         for (const auto& member : Front()->GetObject().GetAllBelow<ClanMemberScrollItem>())
@@ -169,7 +169,8 @@ private:
     std::string m_others = " ";
 };
 
-/// What each of the two does, from founding to farewell. In between they look at the same screen, and agree.
+/// The actions of both players, from founding to leaving the clan. In between, they open the same screens and must see
+/// the same.
 TEST_F(ClanPlayer, DISABLED_LivesWithAClan) {
     OpenClans();
     WaitFor("window/create");
@@ -184,7 +185,7 @@ TEST_F(ClanPlayer, DISABLED_LivesWithAClan) {
     }
     Meet();
 
-    if (!IsAnn) { // he asks to join, and then only waits
+    if (!IsAnn) { // Bob asks to join, and then only waits
         PressOn("window/tabs/search");
         Front()->GetObject().Find("window/search/line/name")->Get<engine::InputField>()->SetText("wolves");
         PressOn("window/search/line/search");
@@ -223,7 +224,7 @@ TEST_F(ClanPlayer, DISABLED_LivesWithAClan) {
     Agree(&ClanPlayer::Clan);
 
     const int32_t gold = Village().Gold();
-    PressOn("window/tabs/treasury"); // a season has ended meanwhile
+    PressOn("window/tabs/treasury"); // a season has ended in the meantime
     RunUntil([] { return Clan().find("200") != std::string::npos; });
     Agree(&ClanPlayer::Clan);
     if (IsAnn) {
@@ -266,7 +267,7 @@ struct ClanLifeTest : testing::Test, ITimeController {
         return StartAnotherProcess("ClanPlayer.DISABLED_LivesWithAClan", {player.str()});
     }
 
-    /// Gold to the newcomers, and to their clan when both are in it.
+    /// Gives gold to new players, and to their clan once both are members.
     void Give() {
         for (const int32_t player : {20'001, 20'002}) {
             if (!Servers->Realm->Clients->Present().contains(player) || !m_rich.insert(player).second) continue;
@@ -277,7 +278,7 @@ struct ClanLifeTest : testing::Test, ITimeController {
         }
         const auto clan = Servers->Clans->FindOf(20'001);
         if (!clan || clan->Members.Count() < 2 || !m_rich.insert(clan->Info.Id).second) return;
-        Servers->Clans->BeginSeason(StandIn::HostSeason::Now() + 1); // and the present one begins anew
+        Servers->Clans->BeginSeason(StandIn::HostSeason::Now() + 1); // restarts the current season
     }
 
     std::optional<StandIn::Servers> Servers;
@@ -287,11 +288,11 @@ protected:
 
 private:
     const base::SyncContextScope m_scope{m_thread};
-    std::set<int32_t> m_rich; // accounts and clans
+    std::set<int32_t> m_rich; // accounts and clans that have got gold
     const BX::Core::Registered<ITimeController> m_registered{*this};
 };
 
-/// LIFE=1 in the environment lets it begin: it takes a minute. TwoClientsTest is its short form.
+/// Only runs with LIFE=1 in the environment, since it takes a minute. TwoClientsTest is the short version.
 TEST_F(ClanLifeTest, TwoPlayersSeeTheSame) {
     if (!Wish("LIFE", 0)) GTEST_SKIP();
     int ends[2];

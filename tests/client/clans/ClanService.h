@@ -5,8 +5,8 @@
 #include "standin/Gateway.h"
 #include "standin/program/ServerContent.h"
 
-/// The web service for clans, with those that the content has, and players of it. It has no villages, so nobody pays
-/// there: a whole StandIn::Servers would use the balance and the clock of the client.
+/// The clan web service, with the clans from the content and players who use it. It has no villages, so players pay
+/// nothing: a full StandIn::Servers would use the client's balance and clock.
 class ClanService {
 public:
     ClanService() {
@@ -14,7 +14,7 @@ public:
         settings->ApiGatewayUrl = m_gateway.Url();
         Profile::Instance().AuthenticationSettings.ServerSettings = settings;
     }
-    /// Makes a new player, in whose name the client asks from now on. Gives his account.
+    /// Adds a player, who becomes the caller of the client's requests. Returns their account ID.
     int32_t ComeAs(const std::string& name) {
         const auto account = m_accounts->Register({.Name = name, .Password = "longship"}).Info;
         m_tokens[account.ID] = account.Token;
@@ -23,12 +23,13 @@ public:
     }
     void AskAs(int32_t account) { Profile::Instance().AuthenticationSettings.PlayerToken = m_tokens[account]; }
 
-    /// Each clan gets the gold of its division.
+    /// Each clan gets the gold for its division.
     void EndSeason() {
         for (const int32_t season : {1, 2}) m_clans->BeginSeason(season);
     }
 
-    /// Counts the questions from now on. One of them gets this answer in place of its own, or none before Hurry.
+    /// Starts recording the requests. Request number `misheard` gets `answer` instead of its own, or none until Hurry
+    /// is called.
     void Listen(int32_t misheard = -1, std::optional<base::HttpResponse> answer = {}) {
         const std::scoped_lock lock(m_mutex);
         m_asked.clear();
@@ -37,7 +38,7 @@ public:
         m_hurry = {};
     }
     void Hurry() { m_hurry.SetResult(); }
-    /// Since then.
+    /// The requests since Listen was called.
     std::vector<std::string> Asked() const {
         const std::scoped_lock lock(m_mutex);
         return m_asked;
@@ -46,7 +47,7 @@ public:
 private:
     using Service = StandIn::WebService;
 
-    /// Answers a request, on the network's thread.
+    /// Answers a request on the network thread.
     Duskel::Async::Task<base::HttpResponse> Answer(const base::HttpRequest& request) {
         {
             const std::scoped_lock lock(m_mutex);

@@ -17,7 +17,7 @@ using ZR_Client::Controllers::ClanController;
 
 namespace {
 
-/// Players of a real clan service.
+/// Players who use a real clan service.
 struct ClansTest : OnDevice, BoardTest {
     struct Player {
         explicit Player(const StandIn::Servers& servers, const std::string& name) {
@@ -25,7 +25,7 @@ struct ClansTest : OnDevice, BoardTest {
             Id = account.ID;
             Token = account.Token;
         }
-        /// Only one at a time can ask.
+        /// Only one player at a time can send requests.
         ClanController* operator->() {
             Profile::Instance().AuthenticationSettings.PlayerToken = Token;
             return Clans.Get();
@@ -43,7 +43,7 @@ struct ClansTest : OnDevice, BoardTest {
         Await(task);
         return task.GetResult();
     }
-    /// The name of its failure, or nothing.
+    /// Returns the name of the task's error, or an empty text.
     std::string EndOf(const Task<>& task) {
         try {
             Await(task);
@@ -118,7 +118,7 @@ TEST_F(ClansTest, InvitationsAndRequestsFindTheirAnswer) {
     EXPECT_FALSE(Bob->InClan()) << "the clan hasn't answered";
 }
 
-/// The operation, what it fails with, and the board that the player sees.
+/// The operation, its error, and the board that the player sees.
 TEST_F(ClansTest, RefusalsSayWhy) {
     using enum UIMessageBoardType;
     Await(Ann->CreateClan(Wolves, Patient));
@@ -203,7 +203,7 @@ TEST(ClanNames, HaveRules) {
     for (const auto& [name, error] : cases) EXPECT_EQ(ClanUtils::AppropriateClanName(name), error) << name;
 }
 
-/// Rank of the player, and what he may do with members of each rank: raise, lower, expel, or make them leader.
+/// The player's rank, and what they may do with members of each rank: promote, demote, expel, or make them leader.
 TEST(ClanMembers, MayBeLedByWhoStandsAboveThem) {
     using enum ClanRankType;
     const std::pair<std::optional<ClanRankType>, std::vector<std::string>> cases[] = {

@@ -14,7 +14,7 @@ namespace {
 using testing::ElementsAre;
 using testing::MatchesRegex;
 
-/// Somebody listens from the beginning of the game.
+/// Records the commentary from the start of the game.
 struct Listener {
     Listener() {
         Commentator::Say = [this](const std::string& line) { Lines.push_back(line); };
@@ -25,7 +25,7 @@ struct Listener {
 };
 
 struct CommentatorTest : Listener, AtHome {
-    /// Of somebody else than the player.
+    /// Returns a hero of another player.
     CharacterHuman& HeroOf(const Team& team) {
         base::Ptr<CharacterHuman> found;
         RunUntil([&] {
@@ -66,7 +66,7 @@ TEST_F(CommentatorTest, TellsOfTheVillageAndOfABattle) {
     Battle().DrakarManager->GetCharacterDrakar(friendly)->OnBreak(PunchOf(enemy), false);
     InteractivObjectManagerExtensions::OpenAllGates(*Battle().InteractivObjectManager);
     PunchInfo blow = PunchOf(friendly);
-    blow.m_enemyAccountID = -1; // weapons leave it out
+    blow.m_enemyAccountID = -1; // weapons leave it empty
     enemy.TakeHit(blow);
     Session().SessionController->SetTeamWin(own.TeamUID, BattleEndReason::TimeLeftScore);
     const auto told = [](const std::string& line) { return MatchesRegex("  [0-9]:[0-9][0-9]  " + line); };

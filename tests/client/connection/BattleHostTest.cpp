@@ -17,7 +17,7 @@ using namespace BX::Network;
 using namespace ZR_MultiplayerCore;
 using ZR_Client::Utils::StringUtils;
 
-/// A battle that nobody fights.
+/// A battle without participants.
 struct EmptyBattle final : BattleSessionBase {
     using BattleSessionBase::BattleSessionBase;
     void Init() override {}
@@ -88,15 +88,15 @@ TEST_F(BattleHostTest, IsRememberedUntilTheBattleEnds) {
     RunUntil([&] { return HasLoaded.load(); });
     Servers().BattleHost()->CurSession->SetSessionState(BattleSessionState::BattleFinishing);
     EXPECT_EQ(Account().BattlePort, -1);
-    Servers().BattleHost()->DisconnectFromBattleHost(); // it is no news now
+    Servers().BattleHost()->DisconnectFromBattleHost(); // so the disconnection isn't reported again
     for (int i = 0; i < 20; ++i) Frame();
     EXPECT_EQ(BoardsShown, 0);
     Servers().BattleHost()->StopBattle();
-    RunUntil([&] { return Restarts == 1; }); // there is no village to go back to
+    RunUntil([&] { return Restarts == 1; }); // there is no village to return to
 }
 
 TEST_F(BattleHostTest, ThePlayerHearsWhateverGoesWrong) {
-    constexpr int Answers = 6; // to his clock, and to a ping
+    constexpr int Answers = 6; // the answers to the clock request and to a ping
     for (const auto trouble : {Trouble::Dies, Trouble::Hangs, Trouble::SendsRubbish})
         for (int answer = 0; answer < Answers; ++answer) {
             const std::string what = base::Format("{0} with answer {1}", base::EnumText(trouble), answer);
@@ -115,7 +115,7 @@ TEST_F(BattleHostTest, ThePlayerHearsWhateverGoesWrong) {
 TEST_F(BattleHostTest, AGuestOfAFriendGoesHomeWhenAFirewallBlocksTheBattle) {
     Account().ServerSettings->ApiGatewayUrl =
         "https://127.0.0.2:8470" + base::InviteKey{base::Bytes(32), base::Bytes(16)}.ToPath();
-    Connect(); // the host doesn't understand what is encrypted
+    Connect(); // the host doesn't understand encrypted messages
     RunUntil([&] {
         Pass(std::chrono::seconds(1));
         return BoardsShown > 0;
@@ -133,9 +133,9 @@ TEST_F(BattleHostTest, AGuestOfAFriendGoesHomeWhenAFirewallBlocksTheBattle) {
 TEST_F(BattleHostTest, ThePlayerComesBackAfterALoss) {
     Fight();
     for (const auto& client : Server->Connection->ClientConnections()) Duskel::Async::Ignore(client->DisposeAsync());
-    Ends = 1; // of the village's host: there was none
+    Ends = 1; // the end of the village host's session: there was no host
     ExpectOneEnd(UIMessageBoardType::Disconnected, "battle");
-    Account().BattleConnectAttempsCount = 0; // he was let in before
+    Account().BattleConnectAttempsCount = 0; // the player was admitted before
     std::filesystem::create_directories(StringUtils::GetUpdatePath().parent_path());
     std::filesystem::copy("content/balance", StringUtils::GetUpdatePath(), std::filesystem::copy_options::recursive);
     Restart();
@@ -147,7 +147,7 @@ TEST_F(BattleHostTest, ThePlayerComesBackAfterALoss) {
 
     Restart();
     Account().BattleConnectAttempsCount = 0;
-    Account().BattlePort = 9; // where nobody is any more
+    Account().BattlePort = 9; // a port without a server
     Servers().StartNetworking();
     RunUntil([&] {
         Pass(std::chrono::seconds(1));

@@ -13,7 +13,7 @@ using testing::IsEmpty;
 
 struct DelayedControllerTest : engine::Headless {
     ~DelayedControllerTest() override { DelayedController::FreeInstance(); }
-    /// What happens in each of so many frames of 0.1 s.
+    /// Returns what happens in each of the next `count` frames of 0.1 s.
     std::vector<std::string> Frames(int count) {
         while (count-- > 0) App->Step(0.1);
         return Diary::Take();

@@ -8,7 +8,7 @@
 #include <gtest/gtest.h>
 #include <signal.h>
 
-/// The servers of the game before still save what they keep.
+/// The servers of the previous game are still saving their data.
 TEST(LocalServersTest, WaitForThoseOfTheLastGame) {
     Program<PlainLauncher> program;
     const auto last = base::Make<base::ChildProcess>(
@@ -28,7 +28,7 @@ TEST(LocalServersTest, WaitForThoseOfTheLastGame) {
     LocalServers::FreeInstance();
 }
 
-/// Nobody would let the player in again.
+/// Otherwise, the player couldn't log in again.
 TEST(LocalServersTest, TakeTheirBattlesWithThem) {
     Program<PlainLauncher> program;
     auto& account = Profile::Instance().AuthenticationSettings;

@@ -19,7 +19,7 @@ TEST_F(LoginTest, TellsWhyItFailed) {
         EXPECT_FALSE(Servers().FindHostController());
         Restart();
     }
-    // A login tells of some failures before it is over.
+    // A login reports some errors before it has finished.
     Servers().StartNetworking();
     const auto search = Servers().FindHostController();
     search->EventErrorStartingMasterServerClient.SafeInvoke(Unauthorized, "");

@@ -34,7 +34,7 @@ TEST_F(PingsTest, ReachOneClusterAfterTheOther) {
     asked[0]->IsAnswered = true;
     for (int i = 0; i < 4; ++i) Frame();
     ASSERT_EQ(asked.size(), 2u);
-    pings.RepeatBattleHostPings(); // the rest comes first
+    pings.RepeatBattleHostPings(); // the remaining pings come first
     asked[1]->IsAnswered = true;
     for (int i = 0; i < 4; ++i) Frame();
     EXPECT_EQ(passes, 1);
@@ -57,7 +57,7 @@ TEST_F(PingsTest, OfAConnectionAreAnAverage) {
 
 TEST_F(PingsTest, TellHowFarTheClockOfAServerIsAhead) {
     EnterVillage();
-    EXPECT_EQ(Servers().HostDeltaTime, 0); // the same machine, whose time stands still
+    EXPECT_EQ(Servers().HostDeltaTime, 0); // the same machine, whose clock is stopped
     EXPECT_EQ(BX::Core::SingletonManual<ITimeController>::Instance()->UtcNow(), World->UtcNow());
 }
 
@@ -78,7 +78,7 @@ TEST_F(PingsTest, APauseEndsConnectionsQuietly) {
     EnterVillage();
     engine::World::Current().Pause(true);
     engine::World::Current().Pause(false);
-    (void)Host->Client().DisposeAsync(); // he notices it when he is back
+    (void)Host->Client().DisposeAsync(); // the client notices it when it resumes
     RunUntil([&] { return Restarts == 1; });
     EXPECT_EQ(BoardsShown, 0);
     device.Facts.Platform = platform;

@@ -22,7 +22,7 @@ using testing::HasSubstr;
 using testing::Not;
 namespace files = std::filesystem;
 
-/// A player whose game has crashed, and the folder where his reports should lie.
+/// A player whose game has crashed, and the folder for crash reports.
 struct ReportsTest : ServersTest {
     ReportsTest() {
         base::Make<StandIn::Reports>(Accounts->Store, Taken)->AddTo(*Host->Host);
@@ -47,7 +47,7 @@ TEST_F(ReportsTest, NothingLeavesBeforeThePlayerHasAgreed) {
     EXPECT_EQ(TextsIn(Waiting).size(), 1u);
 }
 
-/// By the time that a report is sent he may have others.
+/// By the time a report is sent, the player may have other secrets.
 TEST_F(ReportsTest, TheSecretsOfTheMomentDontGetIntoAReport) {
     const std::string token = Profile::Instance().AuthenticationSettings.PlayerToken;
     ZRCrashReporter::InitInstance();
@@ -89,7 +89,7 @@ TEST_F(ReportsTest, AReportSurvivesTheEndOfItsConnection) {
         if (!isCut && base::As<BX::Analytics::CmdSendCrashLogDesc>(message)) {
             isCut = true;
             auto result = next(message).GetResult();
-            (void)Host->Client().DisposeAsync(); // he has it, and nobody hears so
+            (void)Host->Client().DisposeAsync(); // the host has received it, but the confirmation is lost
             return Duskel::Async::Task<BX::Network::NetMessageHandleResult>(std::move(result));
         }
         return next(message);
@@ -119,7 +119,7 @@ TEST_F(ReportsTest, TheServiceKnowsTheDeviceAgain) {
     EXPECT_EQ(TextsIn(Taken / "devices").size(), 1u);
 }
 
-/// The support service, and all that it is told.
+/// The support service, which records everything it receives.
 struct SupportTest : ReportsTest {
     SupportTest() {
         const auto reports = base::Make<StandIn::Reports>(Accounts->Store, Taken);
@@ -164,7 +164,7 @@ TEST_F(SupportTest, GetsTheLogsThatItAsksFor) {
         [&] { return !profile.MiscSettings.IsNeedSendDeviceInfo && profile.MiscSettings.IsAcceptPrivacyPolicySent; });
     EXPECT_NE(profile.DeviceInfoSettings.PrivacyPolicyEventId, base::Guid());
     RunUntil(
-        [&] { return !files::exists(Logs / "client_log_1.txt") && TextsIn(Logs).size() == 1; }); // that of this run
+        [&] { return !files::exists(Logs / "client_log_1.txt") && TextsIn(Logs).size() == 1; }); // the log of this run
 
     Pass(std::chrono::seconds(1));
     IsBroken = true;
@@ -204,7 +204,7 @@ TEST_F(SupportTest, IsToldAgainUntilItAnswers) {
 
 TEST_F(SupportTest, TheGamePlaysOnWhereNothingCanBeWritten) {
     files::remove_all(Logs);
-    base::WriteFile(Logs, {}); // no folder
+    base::WriteFile(Logs, {}); // a file where the folder should be
     LogEventController::InitInstance();
     RunUntil([&] { return Requests >= 3; });
     Pass(std::chrono::seconds(5));

@@ -20,7 +20,7 @@
 #include "ui/boards/BoardTest.h"
 #include "village/TestVillage.h"
 
-/// The host of the villages, and all that can go wrong with him.
+/// The village host, with everything that can go wrong with it.
 class TrickyHost final : public StandIn::IService {
 public:
     explicit TrickyHost(base::Ref<StandIn::Accounts> accounts, base::Ref<StandIn::StoredVillages> villages)
@@ -34,7 +34,7 @@ public:
                 Reply<CmdResponseDesc>(*message);
             } else if (!base::As<CmdLoadChannelChatDesc>(message)) {
                 result = next(message).GetResult();
-                if (!result.IsFailed()) result = NetMessageHandleResult::Handled; // the rest is of no interest here
+                if (!result.IsFailed()) result = NetMessageHandleResult::Handled; // other messages don't matter here
             } else if (!IsSlow)
                 Reply<CmdLoadChannelChatAnswerDesc>(*message);
             return Duskel::Async::Task<NetMessageHandleResult>(std::move(result));
@@ -42,9 +42,9 @@ public:
     }
 
     const base::Ref<StandIn::VillageServer> Host;
-    int64_t Status = 0;  ///< he doesn't let anybody connect
-    bool IsDeaf = false; ///< he takes connections and says nothing
-    bool IsSlow = false; ///< he never sends a chat
+    int64_t Status = 0;  ///< if set, it rejects all connections with this status
+    bool IsDeaf = false; ///< it accepts connections and never answers
+    bool IsSlow = false; ///< it never sends the chats
     std::vector<std::string> LogEvents;
 
     BX::Network::INetTransport& Client() { return *m_clients.back(); }
@@ -81,7 +81,7 @@ private:
     const std::filesystem::path m_dataBefore = std::exchange(engine::Folders::PersistentData, Folder.Path);
 };
 
-/// A player who has logged in, and the host of his village.
+/// A player who has logged in, and the host of their village.
 struct ServersTest : StoredSettings,
                      BoardTest,
                      private Vevozu::Engine::IApplication,
@@ -95,7 +95,7 @@ struct ServersTest : StoredSettings,
         Servers().EventDisconnectedFromHost += [this] { ++Ends; };
     }
     static MultiPlayerManager& Servers() { return MultiPlayerManager::Instance(); }
-    /// Frames follow each other as fast as they can. Time passes only when the test says so.
+    /// Runs frames as fast as possible. The clock only moves when the test moves it.
     template <class F> void RunUntil(F isDone) {
         WaitUntil([&] {
             const bool hasCome(isDone());
@@ -107,7 +107,7 @@ struct ServersTest : StoredSettings,
         Await(Duskel::Async::Yield());
         Servers().Tick();
     }
-    /// Servers and network get on meanwhile, as they would in that time.
+    /// Advances the clock, while the servers and the network keep up as they would in that time.
     void Pass(base::TimeSpan time) {
         for (; time > base::TimeSpan(); time -= std::chrono::seconds(1)) {
             World->Clock.Advance(std::chrono::seconds(1));
@@ -119,7 +119,7 @@ struct ServersTest : StoredSettings,
             }
         }
     }
-    /// The login has ended so.
+    /// Ends the login with this result.
     void LogIn(MultiPlayerAsync::NetworkConnectionResult result = MultiPlayerAsync::NetworkConnectionResult::Success) {
         Servers().StartNetworking();
         Servers().FindHostController()->GameFound = result;
@@ -134,10 +134,11 @@ struct ServersTest : StoredSettings,
         RunUntil([&] { return task.IsCompleted(); });
         return task.GetResult();
     }
-    /// Whatever happened, it has ended once, and the player knows why and can go on.
+    /// Whatever has happened, the session must have ended exactly once, the player must know why, and must be able to
+    /// continue.
     void ExpectOneEnd(UIMessageBoardType board, const std::string& what, int ends = 1) {
         RunUntil([&] { return Ends >= ends && BoardsShown > 0; });
-        for (int i = 0; i < 60; ++i) Frame(); // for what comes too late
+        for (int i = 0; i < 60; ++i) Frame(); // for late messages
         EXPECT_EQ(Ends, ends) << what;
         EXPECT_EQ(BoardsShown, 1) << what;
         EXPECT_EQ(base::EnumText(Shown()), base::EnumText(board)) << what;
@@ -147,7 +148,7 @@ struct ServersTest : StoredSettings,
         Tap(0);
         EXPECT_EQ(Restarts, 1) << what;
     }
-    /// The game starts anew, and nobody of the last one listens any more.
+    /// Restarts the game, after which nothing of the previous one receives events.
     void Restart() {
         Boards().HideAll();
         Await(MultiPlayerManager::DisposeInstanceAsync());
@@ -164,13 +165,13 @@ struct ServersTest : StoredSettings,
                       Accounts, base::Make<StandIn::Friends>(Accounts, base::Make<StandIn::Players>(Accounts)),
                       base::Make<StandIn::Clans>(Accounts->Store, base::Make<StandIn::Players>(Accounts)),
                       TestVillage::Stored()));
-    /// Where battles are found. It takes connections and says nothing.
+    /// The lobby server. It accepts connections and never answers.
     struct QuietLobby final : StandIn::GameServer {
         QuietLobby() : GameServer(ZR_MultiplayerCore::NetworkNodeType::LobbyServer) {}
         using GameServer::Strangers;
     };
     const base::Ref<QuietLobby> Lobby = base::Make<QuietLobby>();
-    /// The web service. It has no clans, and tells how they would be.
+    /// The web service. It has no clans, but returns their configuration.
     std::function<base::HttpResponse(const base::HttpRequest&)> Web = [](const auto& request) {
         return base::HttpResponse{.Code = request.Url.ends_with("/clans/configuration") ? 200 : 404};
     };

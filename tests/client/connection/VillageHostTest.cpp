@@ -11,7 +11,7 @@ using namespace ZR_MultiplayerCore;
 using testing::ElementsAre;
 
 struct VillageHostTest : ServersTest {
-    /// How a question ends that was on its way when the connection did.
+    /// Records how a request ends that was pending when the connection was lost.
     Duskel::Async::FireAndForget Ask() { return Ask(&LastAnswer); }
     static Duskel::Async::FireAndForget Ask(std::string* answer) {
         *answer = "none yet";
@@ -51,7 +51,7 @@ TEST_F(VillageHostTest, LetsThePlayerIntoHisVillage) {
     EXPECT_EQ(Ends + BoardsShown, 0);
 }
 
-/// The device was asleep, or somebody has set its clock: the player stays in his village.
+/// The device was asleep, or its clock was changed: the player stays in the village.
 TEST_F(VillageHostTest, TellsTheTimeAgainWhenItIsDoubtful) {
     EnterVillage();
     for (const int32_t hours : {2, -3, 400 * 24, -40 * 24}) {
@@ -75,7 +75,7 @@ TEST_F(VillageHostTest, WhoDoesntLetThePlayerConnectIsToldOf) {
                                                                        {504, ServerMaintenance}}) {
         Host->Status = status;
         Servers().ConnectToHost();
-        if (board == OldVersion) { // its button leads to the new one
+        if (board == OldVersion) { // its button opens the new version
             RunUntil([&] { return BoardsShown > 0; });
             EXPECT_EQ(Shown(), board);
             Hide();
@@ -106,14 +106,15 @@ TEST_F(VillageHostTest, EndsOnceWhateverEndsHim) {
             end();
             ExpectOneEnd(UIMessageBoardType::Disconnected, name);
             EXPECT_EQ(LastAnswer, "failed") << name;
-            // On the way a chat that nobody can send any more counts as loaded, so the village may just have begun.
+            // During loading, a chat that can't be sent any more counts as loaded, so the village may just have
+            // started.
             EXPECT_TRUE(VillagesEntered == 1 || (isOnTheWay && VillagesEntered == 0)) << name;
             Restart();
         }
 }
 
 TEST_F(VillageHostTest, KnowsWhomHeLetsIn) {
-    Profile::Instance().AuthenticationSettings.PlayerID = 12345; // of somebody else
+    Profile::Instance().AuthenticationSettings.PlayerID = 12345; // somebody else's account
     LogIn();
     ExpectOneEnd(UIMessageBoardType::FailedConnect, "another account");
 }
@@ -131,7 +132,7 @@ TEST_F(VillageHostTest, ThrowsThePlayerOut) {
         auto& account = Profile::Instance().AuthenticationSettings;
         account.BattlePort = 7;
         Kick(reason);
-        if (reason == NeedRelogin) { // nobody is asked
+        if (reason == NeedRelogin) { // no question is asked
             RunUntil([&] { return Restarts == 1 && Ends == 1; });
             EXPECT_EQ(BoardsShown, 0);
         } else
@@ -148,7 +149,7 @@ struct BrokenLabel : engine::Component {
 };
 DESCRIBE(BrokenLabel, Base<engine::Component>)
 
-/// Something that the player's village goes by.
+/// Something that the player's village depends on.
 struct BrokenRule : base::Object {
     template <class M> void Apply(const base::Ref<M>&) { throw base::InvalidOperationException(); }
 };
@@ -163,7 +164,7 @@ TEST_F(VillageHostTest, GoesOnlyWhenARuleFailsAtThePlayersOwnVillage) {
     const auto rule = base::Make<BrokenRule>();
     CmdRateInfo::EventExecute += Method<&BrokenLabel::Show>(&label);
     CmdRateInfo::EventExecute += Method<&BrokenRule::Apply<CmdRateInfoDesc>>(rule.Get());
-    tell(CmdDesc::Get<CmdRateInfoDesc>()); // another player could send him what nobody has thought of
+    tell(CmdDesc::Get<CmdRateInfoDesc>()); // another player could send this client values that no code expects
     EXPECT_EQ(Ends, 0);
     CmdRateInfo::EventExecute -= Method<&BrokenLabel::Show>(&label);
     CmdRateInfo::EventExecute -= Method<&BrokenRule::Apply<CmdRateInfoDesc>>(rule.Get());

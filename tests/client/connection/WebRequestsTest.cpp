@@ -24,7 +24,7 @@ struct WebRequestsTest : ServersTest {
     static base::HttpResponse Saying(int64_t code, std::string_view text = "") {
         return {.Code = code, .Body = base::ToBytes(base::AsBytes(text))};
     }
-    /// What becomes of a question when the service answers so.
+    /// Returns the result of a request when the service answers with this code.
     std::string Ask(int64_t code) {
         Answers = {Saying(code, "{}")};
         try {
@@ -47,7 +47,7 @@ TEST_F(WebRequestsTest, EndAsTheStatusSays) {
     for (const int64_t code : {302, 401, 500, 502, 503, 504})
         EXPECT_EQ(Ask(code), base::Format("Failed to get response! Disconnected with code: {0}", code));
     EXPECT_EQ(Ask(402), "Unknown responseCode 402");
-    EXPECT_EQ(Questions.size(), 14u); // no redirect is followed
+    EXPECT_EQ(Questions.size(), 14u); // redirects aren't followed
     EXPECT_EQ(*Questions[0].Headers.Find("Authorization"),
               "Bearer " + Profile::Instance().AuthenticationSettings.PlayerToken);
     EXPECT_TRUE(Questions[0].Headers.Find("X-Client-Version"));
@@ -91,14 +91,14 @@ TEST_F(WebRequestsTest, TryAConflictAgain) {
 }
 
 TEST_F(WebRequestsTest, SayWhatTheyMean) {
-    Answers = {Saying(200, "\"ComeBackLater\"")}; // of a newer server
+    Answers = {Saying(200, "\"ComeBackLater\"")}; // an answer of a newer server
     EXPECT_THROW(Get(Service->ExchangeResources(5, {}, {}, {})), ConnectionException);
     Questions.clear();
     Answers = {Saying(200, "\"NotEnoughResource\""), Saying(404), Saying(200, R"({"VillageLevel":4})"),
                Saying(200, R"({"VillageLevel":5})")};
     EXPECT_EQ(Get(Service->ExchangeResources(5, CraftingCurrencyType(1), CraftingCurrencyType(2), {})),
               ExchangeResult::NotEnoughResource);
-    Get(Service->SetBattleGroupAdmin(8, {})); // he has left already
+    Get(Service->SetBattleGroupAdmin(8, {})); // the player has already left
     EXPECT_FALSE(Get(Service->PlayerHasAccessToClans(8, {})));
     EXPECT_TRUE(Get(Service->PlayerHasAccessToClans(8, {})));
     EXPECT_EQ(Questions[0].Method, "PUT");
@@ -111,7 +111,7 @@ TEST_F(WebRequestsTest, SayWhatTheyMean) {
 TEST_F(WebRequestsTest, TakeInvitationsToGroupsBackAndRefuseThem) {
     EnterVillage();
     auto& village = *VillageSessionClient::Current();
-    for (const int64_t code : {200, 404}) { // it may have been answered meanwhile
+    for (const int64_t code : {200, 404}) { // the first request may already have been processed
         Answers = {Saying(code)};
         Questions.clear();
         village.AddOutcomingInviteToBattleGroup(7);
@@ -158,7 +158,7 @@ TEST_F(WebRequestsTest, RenewTheTokenInTime) {
     EXPECT_EQ(Questions.size(), 0u);
     Pass(std::chrono::seconds(5));
     RunUntil([&] { return account.PlayerToken == "short"; });
-    EXPECT_EQ(Questions.size(), 1u); // though that one is nearly over
+    EXPECT_EQ(Questions.size(), 1u); // even though that request is almost finished
     Pass(std::chrono::seconds(12));
     RunUntil([&] { return account.PlayerToken == "long"; });
     updater->Reset();

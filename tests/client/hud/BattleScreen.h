@@ -11,7 +11,7 @@
 #include "ui/devices/JoystickInputController.h"
 #include "ui/panels/Panel.h"
 
-/// A battle with one of its screens, as the game's content describes it.
+/// A battle with one of its screens, built from the game's content.
 template <class P> struct BattleScreen : TrainingBattleTest {
     explicit BattleScreen(const char* path)
         : Screen(*engine::Instantiate(*engine::Resources::Load<engine::SceneObject>(path)).Get<P>()) {
@@ -50,7 +50,7 @@ template <class P> struct BattleScreen : TrainingBattleTest {
     }
     template <class T> T& At(const char* place) { return *Screen.GetObject().Find(place)->template Get<T>(); }
 
-    /// Some fighter of a team, or the local one's.
+    /// Returns any character of the team, or the local player's.
     CharacterHuman& Bot(TeamType team) {
         CharacterHuman* found = nullptr;
         EXPECT_TRUE(FramesUntil(30, [&] {

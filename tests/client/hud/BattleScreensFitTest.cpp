@@ -12,10 +12,10 @@ using testing::IsEmpty;
 struct Case {
     const char* Language;
     JoystickPanelVariant Buttons;
-    ArenaType Arena; ///< what the teams fight for there has a score of its own
+    ArenaType Arena; ///< determines the score display, since the goals differ
 };
 
-/// The screens of a battle, on displays of all shapes. See ScreensFitTest for all other screens.
+/// Checks the battle screens on displays of all shapes. See ScreensFitTest for all other screens.
 struct BattleScreensFitTest : ShownBattle, testing::WithParamInterface<Case> {
     BattleScreensFitTest() {
         BX::Core::Engine::TextManager::Instance().SetCurrentLanguage(GetParam().Language);
@@ -23,7 +23,7 @@ struct BattleScreensFitTest : ShownBattle, testing::WithParamInterface<Case> {
         Village.Arena = GetParam().Arena;
     }
 
-    /// Names and bars in the battlefield go where their fighters go.
+    /// Ignores names and bars in the battlefield, which follow their characters.
     std::vector<std::string> Faults() {
         auto faults = ScreenFaults::FindOnAllDisplays([this] { Steps(3); });
         std::erase_if(faults, [](const std::string& fault) { return fault.starts_with("BattleInScene"); });
@@ -36,7 +36,7 @@ struct BattleScreensFitTest : ShownBattle, testing::WithParamInterface<Case> {
         SCOPED_TRACE("tab " + std::to_string(tab));
         EXPECT_THAT(Faults(), IsEmpty());
     }
-    /// Without a window the next battle would follow at once.
+    /// Without a window, the next battle would start immediately.
     void End() {
         auto& session = *Main().Session();
         session.EventBattleFinsihed -=

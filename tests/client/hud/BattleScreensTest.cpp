@@ -57,7 +57,7 @@ TEST_F(BattleScreensTest, APlayerGivesASignalOnTheMap) {
     ASSERT_EQ(signals.size(), 1u);
     EXPECT_LT(Vector3f::Distance(signals[0], place), 0.5f);
     EXPECT_EQ(Marks("get_together_action"), 1u);
-    EXPECT_TRUE(RunUntil(LoadingTime, [] { return !Shown<BattleSubpanels>(); })); // back into the fight
+    EXPECT_TRUE(RunUntil(LoadingTime, [] { return !Shown<BattleSubpanels>(); })); // back to the fight
     EXPECT_EQ(Marks("get_together_action"), 1u);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
@@ -137,7 +137,7 @@ TEST_F(BattleScreensTest, AFingerSteersTheHero) {
         Shown<JoystickPanel>()->GetObject().GetBelow<JoystickThumbDragBehaviour>(engine::Inactive::Included);
     const Vector2f rest = OnScreen(thumb->GetObject());
     Report(engine::FingerDown{3, rest});
-    Report(engine::FingerMove{3, {rest.X + 300, rest.Y}}); // far beyond the rim
+    Report(engine::FingerMove{3, {rest.X + 300, rest.Y}}); // far beyond the edge
     EXPECT_TRUE(input.IgnoreTouchesByStick);
     EXPECT_NEAR(thumb->GetObject().Position().X - thumb->GetObject().Parent()->Position().X, 0.7f, 0.01f);
     const Vector3f right = BattleRenderer::Instance().CameraManager().MainCamera->GetObject().Right();
@@ -178,7 +178,7 @@ TEST_F(BattleScreensTest, AKeyOpensTheMapAndAGamepadFindsTheStatisticsToo) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-/// Who presses without a look comes to the same place each time, and it is never the end of his battle.
+/// A player who presses buttons without looking must always end up in the same place, and never leave the battle.
 TEST_F(BattleScreensTest, TheSamePressesOfAGamepadDoTheSame) {
     BeginToPlay();
     const auto press = [&](engine::PadPart part, float value = 1) {
@@ -247,12 +247,12 @@ TEST_F(BattleScreensTest, UpLeadsNowhereNearTheEndOfABattle) {
         ASSERT_TRUE(items.CurrentItem());
         EXPECT_FALSE(items.CurrentItem()->IsCareful()) << presses;
     }
-    press(engine::PadPart::Right); // on purpose, it can be reached
+    press(engine::PadPart::Right); // still reachable on purpose
     for (int presses = 0; presses < 10 && !items.CurrentItem()->IsCareful(); ++presses) press(engine::PadPart::Up);
     EXPECT_TRUE(items.CurrentItem()->IsCareful());
 }
 
-/// Whether it still closes or has just gone, a key that comes then leaves nothing open unseen.
+/// Whether the menu is still closing or has just closed, a key press must not open anything invisible.
 TEST_F(BattleScreensTest, NoTabOpensInAMenuThatIsLeaving) {
     BeginToPlay();
     const auto press = [&](engine::Key key) {
@@ -307,7 +307,7 @@ TEST_F(BattleScreensTest, TheMenuComesWhenNobodyIsLeft) {
     for (const auto& human : BXList(Main().BattleController()->CharacterManager->Humans()))
         if (human->AccountID() == account) Kill(*human);
     ASSERT_TRUE(RunUntil(1, [&] { return Shown<BattleSubpanels>(); }));
-    for (const auto key : {engine::Key::N, engine::Key::M, engine::Key::N}) { // he can't wait
+    for (const auto key : {engine::Key::N, engine::Key::M, engine::Key::N}) { // the player is impatient
         Report(engine::KeyChange{key, true});
         Report(engine::KeyChange{key, false});
     }
@@ -337,7 +337,7 @@ TEST_F(BattleScreensTest, ButtonsMakeTheHeroAct) {
     EXPECT_TRUE(RunUntil(1, isBlocking));
     button("actions/block").Release();
     EXPECT_TRUE(RunUntil(1, [&] { return !isBlocking(); }));
-    EXPECT_FALSE(panel.Find("actions/drop_fire")->IsActive()); // he has no torch
+    EXPECT_FALSE(panel.Find("actions/drop_fire")->IsActive()); // the hero has no torch
 
     const auto renderer =
         BattleRenderer::Instance().CharactersRenderer->GetRenderer<CharacterRenderer>(*input.Player());
@@ -385,13 +385,14 @@ TEST_F(BattleScreensTest, AfterAVictoryTheWinnersFaceIsThePicture) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-/// What the player presses so many seconds after the battle is decided. Its result comes after five.
+/// The keys that the player presses a number of seconds after the battle is decided. The result appears after five
+/// seconds.
 struct Impatience {
     double After;
     std::vector<engine::Key> Keys;
 };
 struct ImpatientPlayerTest : BattleScreensTest, testing::WithParamInterface<Impatience> {
-    ImpatientPlayerTest() : BattleScreensTest(Vector2i(320, 180)) {} // without a window nobody waits for it
+    ImpatientPlayerTest() : BattleScreensTest(Vector2i(320, 180)) {} // without a window, the result isn't delayed
 };
 
 TEST_P(ImpatientPlayerTest, SeesTheResultAllTheSame) {

@@ -12,7 +12,7 @@ using BX::Core::Engine::UILegacy::Control;
 
 using ControlsInReachTest = engine::Headless;
 
-/// Fingers and the mouse look for colliders on one layer.
+/// Fingers and the mouse only find colliders on one layer.
 TEST_F(ControlsInReachTest, ScreensOfABattle) {
     const std::filesystem::path resources = "content/resources";
     const int32_t reached = engine::Layers::Number("UI");

@@ -8,17 +8,17 @@
 #include "game/battle/session/BattleController.h"
 #include "ui/manager/UIManager.h"
 
-/// The program in its first battle, with its screens.
+/// The complete program in its first battle, with its screens.
 struct ShownBattle : WholeBattle {
     using WholeBattle::WholeBattle;
-    static constexpr double LoadingTime = 120; // at most, of the battle or a screen
+    static constexpr double LoadingTime = 120; // the maximum time for loading a battle or a screen, in seconds
 
     static UIFrontend& Frontend() { return *UIManager::UIFrontend.As<UIFrontend>(); }
     template <class P> static P* Shown() { return dynamic_cast<P*>(Frontend().CurrentPanel().Get()); }
     void Steps(int count) {
         while (count-- > 0) Step();
     }
-    /// A finger presses it, and leaves it.
+    /// Presses the widget with a finger and releases it.
     void Tap(const engine::SceneObject& object) {
         engine::Input& devices = engine::Input::Current();
         const Vector3f at = UIManager::Instance().UICamera()->WorldToScreen(object.Position());
@@ -27,7 +27,7 @@ struct ShownBattle : WholeBattle {
         devices.Report(engine::FingerUp{1});
         Steps(3);
     }
-    /// The player has a hero, and nobody else plays for him.
+    /// Gives the player a hero, and stops the bot that plays for them.
     InputController& BeginToPlay() {
         WaitUntilLoaded();
         InputController& input = *MainManager::Instance()->InputController();

@@ -4,7 +4,7 @@
 
 #include <set>
 
-/// A service for voices, where the test says who speaks.
+/// A voice service in which the test decides who speaks.
 struct Voices : IBattleVoiceController {
     Voices() { BX::Core::SingletonManual<IBattleVoiceController>::SetInstance(this); }
     ~Voices() override { BX::Core::SingletonManual<IBattleVoiceController>::SetInstance(nullptr); }

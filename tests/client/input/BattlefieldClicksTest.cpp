@@ -21,7 +21,7 @@ using engine::MouseButton;
 using engine::MouseClick;
 using engine::MouseMove;
 
-/// Nobody disturbs the player, who holds Space to click.
+/// A player without enemies around, who holds Space to click.
 struct BattlefieldClicksTest : ShownBattle {
     BattlefieldClicksTest() {
         BeginToPlay();
@@ -60,7 +60,7 @@ TEST_F(BattlefieldClicksTest, LeadToTheGateWhereverItIsPressedAndAnywhereElse) {
     auto& gate = *Main().BattleController()->BreakableManager->GetObjects<ZR_Core::World::BreakableGate>()[0];
     struct Press {
         const char* What;
-        Vector3f At, From = OnGround(0, -8), LookAt = OnGround(5, 4); // the score hides what is in the middle
+        Vector3f At, From = OnGround(0, -8), LookAt = OnGround(5, 4); // the score covers the middle of the screen
     };
     for (const auto& [what, at, from, lookAt] : {Press{"a leaf", OnGround(1, 3.7f) + Vector3f(0, 1.5f, 0)},
                                                  Press{"a tower", OnGround(-4.4f, 3) + Vector3f(0, 3.5f, 0)},

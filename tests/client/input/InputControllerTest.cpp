@@ -15,7 +15,7 @@ using engine::FingerUp;
 using engine::Key;
 using engine::KeyChange;
 
-/// What an enemy looks like to the finger.
+/// An enemy as far as touch input is concerned.
 struct Figure final : engine::Component, IRendererTarget {
     base::Ptr<ITarget> Shown;
     base::Ptr<ITarget> Target() const override { return Shown; }
@@ -23,7 +23,7 @@ struct Figure final : engine::Component, IRendererTarget {
 };
 DESCRIBE(Figure, Base<engine::Component>)
 
-/// Looks down on the field. Only the left edge of the screen is covered.
+/// A camera above the field. Only the left edge of the screen is covered.
 struct View : IBattleView {
     View() {
         Camera->GetObject().SetPosition({0, 40, -40});
@@ -43,14 +43,14 @@ struct View : IBattleView {
     engine::Handle<engine::Camera> Camera = engine::Scene::Create("camera").Add<engine::Camera>();
 };
 
-/// The player's hero has come, and the bots leave him alone.
+/// The player's hero has spawned, and bots don't attack it.
 struct InputControllerTest : TrainingBattleTest {
     InputControllerTest() {
         (void)CursorController::CreateInstanceAsync();
         WaitUntil([&] { return CursorController::Inited(); }, [&] { Application.Step(); });
         SendHero();
         Battle->SceneController->BehaviourManager()->RemoveListener();
-        for (const auto& human : Battle->BattleController->CharacterManager->Humans()) // nor do they stand about him
+        for (const auto& human : Battle->BattleController->CharacterManager->Humans()) // and they keep away from it
             if (human != &Hero())
                 human->Relocate(human->Position() + Vector3f(0, 0, human->Position().Z > 0 ? 20 : -20));
     }
@@ -70,7 +70,7 @@ struct InputControllerTest : TrainingBattleTest {
         Report(FingerUp{1, isCancelled});
         Report();
     }
-    /// Where he runs to; none when he doesn't.
+    /// Returns the position that the hero runs to, or nullopt.
     std::optional<Vector3f> Goal() const {
         const auto& target = Hero().Target();
         return target ? std::optional(target->Position()) : std::nullopt;
@@ -122,7 +122,7 @@ TEST_F(InputControllerTest, TheFirstTapAfterKeysCountsToo) {
     auto& known = CursorController::Instance().ForcedInputType;
     known = CursorController::InputType::MouseKeyboard;
     Report(FingerDown{1, Screen.ScreenPointOf(Hero().Position() + Vector3f(6, 0, -3))});
-    known.reset(); // the finger is noticed a frame later
+    known.reset(); // the touch is noticed a frame later
     Report();
     Report(FingerUp{1, false});
     EXPECT_TRUE(Goal());

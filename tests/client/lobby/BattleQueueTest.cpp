@@ -13,7 +13,7 @@ using namespace ZR_MultiplayerCore;
 using testing::HasSubstr;
 using ZR::MetagameService::LobbyState;
 
-/// The lobby has found a battle against somebody who hides.
+/// The lobby has found a battle against a player with a hidden name.
 struct BattleQueueTest : BattleSearchTest {
     using enum UIMessageBoardType;
     BattleQueueTest() {
@@ -52,10 +52,10 @@ struct BattleQueueTest : BattleSearchTest {
         companion.UniqueID = 4;
         teams[0].Add(companion);
         teams[1].Add(stranger);
-        return {teams[1], teams[0]}; // he is in the second one
+        return {teams[1], teams[0]}; // the player is in the second team
     }
-    /// Until the screens don't change any more. Other threads load them, and have little time on a busy machine. Nor
-    /// may the clock run away from the host, or he would seem to be gone.
+    /// Waits until the screens have stopped changing. Other threads load them, and get little time on a busy machine.
+    /// At the same time, the clock mustn't run so fast that the host seems disconnected.
     void Settle() {
         int quiet = 0, rounds = 0;
         const auto isQuiet = [&] {
@@ -72,7 +72,7 @@ struct BattleQueueTest : BattleSearchTest {
             if (Queue() && !Queue()->GetObject().Find("buttons")->IsActive() && !UIManager::IsUIBlock()) FreeFrames++;
         });
     }
-    int FreeFrames = 0; ///< in which he reads why the battle is off, with no spinner before it
+    int FreeFrames = 0; ///< frames in which the player can read why the battle was cancelled, without a spinner on top
     static BattleQueuePanel* Queue() {
         return dynamic_cast<BattleQueuePanel*>(VillageOverlayUpperContainer::Current()->CurrentPanel().Get());
     }
@@ -99,7 +99,7 @@ struct BattleQueueTest : BattleSearchTest {
         NewsUntil("failed");
         Settle();
     }
-    /// As soon as there is one.
+    /// Waits for the first answer.
     int64_t Answers() {
         const auto count = [this] { return std::ranges::count(Told, "CmdReadyForBattleDesc"); };
         RunUntil([&] { return count() > 0; });
@@ -180,7 +180,7 @@ TEST_F(BattleQueueTest, WhoeverSpoilsItHearsOfIt) {
     }
 }
 
-/// What his village host and the lobby say comes over two lines.
+/// The messages of the village host and of the lobby come over two connections.
 TEST_F(BattleQueueTest, AGroupSearchesOnWhateverItHearsFirst) {
     const int32_t me = PlayersSession().AccountID;
     ZR_Core::BattleGroupDesc group;

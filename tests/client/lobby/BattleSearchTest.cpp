@@ -37,7 +37,7 @@ TEST_F(BattleSearchTest, LeadsFromTheQueueIntoABattle) {
     EXPECT_EQ(search.BattlePrepareTimeEnd, TimeManager::Time + 15);
     EXPECT_THAT(search.ReadyPlayers.Keys(), ElementsAre(2));
     EXPECT_EQ(Search().GetLocalQueueClient().UniqueID, 1);
-    EXPECT_FALSE(Search().ShouldApplyBattleQueuePunishment()); // a bot doesn't mind
+    EXPECT_FALSE(Search().ShouldApplyBattleQueuePunishment()); // bots aren't penalized
 
     Search().ReadyForBattle(true);
     RunUntil([&] { return Told.back() == "CmdReadyForBattleDesc"; });
@@ -58,7 +58,7 @@ TEST_F(BattleSearchTest, LeadsFromTheQueueIntoABattle) {
     Say<CmdFindBattleHostAnswerDesc>([](auto& message) {
         message.TeamsReady = LobbyState::Success;
         message.BattleHostInfo.IpAddres = IpAddress::Parse("127.0.0.1");
-        message.BattleHostInfo.Port = 1; // nobody is there
+        message.BattleHostInfo.Port = 1; // a port without a server
         message.BattleHostInfo.SecretKey = "key";
     });
     EXPECT_THAT(NewsUntil("battle"), ElementsAre("battle"));
@@ -111,7 +111,7 @@ TEST_F(BattleSearchTest, EndsOnceWhateverTheLobbyDoes) {
     Profile::Instance().AuthenticationSettings.ServerSettings->ApiGatewayUrl = "http://127.0.0.1:1";
     fails("Nobody is there.");
     EXPECT_EQ(BoardsShown, 1) << "the lobby has gone";
-    EXPECT_EQ(Ends, 0); // the village stays
+    EXPECT_EQ(Ends, 0); // the village session continues
 }
 
 TEST_F(BattleSearchTest, WhoLeavesTellsTheLobbyIfHeStoodInTheQueue) {
@@ -181,7 +181,7 @@ TEST_F(BattleSearchTest, AGroupSearchesWhenAllAreReady) {
     wait();
     EXPECT_TRUE(village.IsPlayerReadyForBattleInBattleGroup(me));
     EXPECT_TRUE(Search().IsAnyControllerInProcess());
-    Search().LeaveAnyBattleQueue(); // that of the group
+    Search().LeaveAnyBattleQueue(); // the group's queue
     EXPECT_FALSE(village.IsPlayerReadyForBattleInBattleGroup(me));
     EXPECT_FALSE(Search().IsAnyControllerInProcess());
 
@@ -190,18 +190,18 @@ TEST_F(BattleSearchTest, AGroupSearchesWhenAllAreReady) {
     EXPECT_FALSE(Search().IsAnyControllerInProcess());
     EXPECT_EQ(LobbiesEntered, 0);
     wait();
-    tell(BattleGroupReadyState::SomeoneDisconnected); // but he still wants to
+    tell(BattleGroupReadyState::SomeoneDisconnected); // but the player still wants to
     EXPECT_EQ(LobbiesEntered, 1);
     wait();
     EXPECT_EQ(SearchesStarted, 0);
     tell(BattleGroupReadyState::Ready);
     EXPECT_EQ(SearchesStarted, 1);
     EXPECT_THAT(ArenasSought, testing::ElementsAre(ArenaType::Nemeton));
-    wait(); // all are ready already
+    wait(); // all members are ready already
     EXPECT_EQ(SearchesStarted, 2);
     EXPECT_FALSE(Search().IsAnyControllerInProcess());
 
-    group.ReadyForBattle = true; // the others search without him
+    group.ReadyForBattle = true; // the others search without this player
     village.SetBattleGroup(group);
     wait();
     EXPECT_EQ(SearchesStarted, 2);

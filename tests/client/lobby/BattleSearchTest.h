@@ -5,7 +5,7 @@
 #include "game/data/kinds/Arenas.h"
 #include "village/session/GameTime.h"
 
-/// The lobby says what the test wants.
+/// A lobby that sends what the test says.
 struct BattleSearchTest : ServersTest {
     BattleSearchTest() {
         using namespace BX::Network;
@@ -19,7 +19,7 @@ struct BattleSearchTest : ServersTest {
             });
         };
         hear(Handler<CmdCanConnectLobbyServerDesc&>([this](auto& hello) {
-            m_client = hello.ReceiveInfo().Connection.Lock(); // what comes late from the former one doesn't count
+            m_client = hello.ReceiveInfo().Connection.Lock(); // late messages of the previous connection don't count
             Lobby->Strangers.Remove(*base::As<BX::Network::ClientNetworkConnection>(m_client));
             Say<CmdConnectLobbyServerAnswerDesc>([&](auto& answer) { answer.CanConnect = Greeting; });
         }));
@@ -60,7 +60,7 @@ struct BattleSearchTest : ServersTest {
         note(servers.EventNoAvailableClustersInRegion, "no clusters");
         note(servers.EventLeaveBattleQueue, "left");
     }
-    /// What the player hears until this has come, and a moment later.
+    /// Returns the events until `last` has occurred, and a moment afterwards.
     std::vector<std::string> NewsUntil(std::string_view last) {
         RunUntil([&] { return std::ranges::count(News, last) > 0; });
         for (int i = 0; i < 10; ++i) Frame();
@@ -73,7 +73,7 @@ struct BattleSearchTest : ServersTest {
         fill(*message);
         m_client->Send(std::move(message));
     }
-    /// The teams of a queue: the player against a bot.
+    /// Returns the teams of a queue: the player against a bot.
     ZR_MultiplayerCore::QueueTeams Teams() {
         ZR_Core::PlayerDesc player;
         player.AccountID = Profile::Instance().AuthenticationSettings.PlayerID;

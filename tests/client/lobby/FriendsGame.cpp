@@ -31,7 +31,7 @@ std::string FriendsGame::Knowledge::Text() const {
 
 namespace {
 
-/// His way from the village to the lobby is that of the game, though there is no village to be seen.
+/// Uses the game's own code to get from the village to the lobby, without showing a village.
 struct WayToLobby {
     const base::Ref<ZR_Client::ClientWorkflow> Workflow = base::Make<ZR_Client::ClientWorkflow>();
 };
@@ -49,7 +49,7 @@ struct FriendsGameTest : WayToLobby, ServersTest {
         RunUntil([&] { return task.IsCompleted(); });
     }
 
-    // ---- What he can do
+    // ---- The player's actions
 
     void Come(int32_t) {
         if (HasVillage()) Restart();
@@ -59,7 +59,7 @@ struct FriendsGameTest : WayToLobby, ServersTest {
         Me().EventInviteInBattleGroup +=
             [this](int32_t inviter, int32_t group, const std::string&) { m_invitations[group] = inviter; };
     }
-    /// He closes the game.
+    /// Closes the game.
     void Go(int32_t) {
         if (HasVillage()) Restart();
     }
@@ -71,7 +71,7 @@ struct FriendsGameTest : WayToLobby, ServersTest {
     void Recall(int32_t whom) {
         if (Me().HasOutcomingInviteToBattleGroup(whom)) Deeds::CancelInviteInBattleGroup(whom);
     }
-    /// To all who have invited him.
+    /// Answers all invitations.
     template <class F> void Answer(F answer) {
         for (const auto& [group, inviter] : std::exchange(m_invitations, {}))
             if (Me().IsHaveInviteInBattleGroup(inviter, group)) answer(inviter, group);
@@ -89,7 +89,7 @@ struct FriendsGameTest : WayToLobby, ServersTest {
         Deeds::LeaveFromBattleGroupQueue(Me().AccountID, Me().BattleGroup.BattleGroupID);
         Finish(Deeds::SetBattleGroupAdmin(whom, {}));
     }
-    /// Who leads the group wants another battle.
+    /// As the leader of the group, chooses another battle.
     void Choose(int32_t) {
         if (!Deeds::IsGroupAdmin()) return;
         auto& choice = Profile::Instance().SelectedStorage;
@@ -97,7 +97,7 @@ struct FriendsGameTest : WayToLobby, ServersTest {
         choice.SetSelectedArenaTypes(BXList{wasNemeton ? ArenaType::Trollheim : ArenaType::Nemeton});
         Deeds::SendCmdChangeArenaTypeBattleGroup(choice);
     }
-    /// The same button begins and ends it.
+    /// The same button starts and stops the search.
     void Play(int32_t) {
         Search().IsAnyControllerInProcess() ? Search().LeaveAnyBattleQueue() : Workflow->StartBattleLobby();
     }
@@ -111,7 +111,7 @@ struct FriendsGameTest : WayToLobby, ServersTest {
     }
     void Pass(int32_t seconds) { ServersTest::Pass(std::chrono::seconds(seconds)); }
 
-    /// What the host has said by now has come.
+    /// Waits until everything that the host has sent so far has arrived.
     void Look(int32_t) {
         if (!HasVillage()) return;
         Get(Servers().SendToHostRequestAsync(BX::Network::CmdDesc::Get<ZR_MultiplayerCore::PingRequest>()));
@@ -132,7 +132,7 @@ struct FriendsGameTest : WayToLobby, ServersTest {
     std::string Seen;
 
 private:
-    std::map<int32_t, int32_t> m_invitations; // by the group, who has invited him
+    std::map<int32_t, int32_t> m_invitations; // the inviting player of each group
 };
 
 const std::vector<FriendsGameTest::Deed>& FriendsGameTest::All() {
@@ -173,7 +173,7 @@ const std::vector<FriendsGameTest::Deed>& FriendsGameTest::All() {
     return s_deeds;
 }
 
-/// Another test starts him.
+/// Started by another test.
 TEST_F(FriendsGameTest, DISABLED_Plays) {
     std::istringstream way(std::getenv(FriendsGame::Way));
     int line = -1;

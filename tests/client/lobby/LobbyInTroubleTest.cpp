@@ -4,7 +4,7 @@
 
 namespace {
 
-/// A player in his village, and a lobby that gets into trouble.
+/// A player in their village, and a lobby that fails in different ways.
 struct LobbyInTroubleTest : ServersTest {
     LobbyInTroubleTest() {
         const auto ann = All.Accounts->Register({.Name = "Ann", .Password = "secret"}).Info;
@@ -16,10 +16,10 @@ struct LobbyInTroubleTest : ServersTest {
     }
     ~LobbyInTroubleTest() override {
         Await(MultiPlayerManager::DisposeInstanceAsync());
-        Await(MultiPlayerManager::CreateInstanceAsync()); // for the end of the base
+        Await(MultiPlayerManager::CreateInstanceAsync()); // waits for the end of the base class's instance
         Door.reset();
     }
-    /// How often he was told that there is no battle.
+    /// Returns how often the player was told that no battle was found.
     int Search() {
         int failures = 0;
         const Handler<> count = [&] { ++failures; };
@@ -27,12 +27,12 @@ struct LobbyInTroubleTest : ServersTest {
         Servers().BattleSearch().StartFindBattle({}, BattleMode::RealtimeMultiplayer);
         for (int secondsInTrouble = 0; secondsInTrouble < 110 && failures == 0; secondsInTrouble += Lobby->HasBegun)
             Pass(std::chrono::seconds(1));
-        for (int i = 0; i < 20; ++i) Frame(); // for what comes too late
+        for (int i = 0; i < 20; ++i) Frame(); // for late messages
         Servers().EventFailedFindBattleHost -= count;
         return failures;
     }
 
-    /// Without a program for battles each search ends in vain.
+    /// Without a battle host program, every search fails.
     StandIn::Servers All{{.Content = "content",
                           .Accounts = {.HashIterations = 1},
                           .Battles = StandIn::Battles::Settings{.Folder = Folder / "battles", .Program = "nobody"}}};
@@ -45,7 +45,7 @@ struct LobbyInTroubleTest : ServersTest {
 };
 
 TEST_F(LobbyInTroubleTest, EachSearchEndsAndTheNextBegins) {
-    constexpr int Answers = 6; // of a search
+    constexpr int Answers = 6; // the number of answers during a search
     for (const Trouble trouble : {Trouble::Dies, Trouble::Hangs, Trouble::SendsRubbish})
         for (int answer = 0; answer < Answers; ++answer) {
             *Lobby = {.What = trouble, .Answer = answer};

@@ -13,14 +13,14 @@
 #include <sys/socket.h>
 #include <sys/wait.h>
 
-// Three friends do whatever they like, one after the other, and after each step all know the same of their group: their
-// games and the servers. Each has the game's own client in a process of its own. The servers are here.
+// Three friends send random commands, one after another. After each step, their games and the servers must agree on
+// their group. Each friend runs the game's own client in a separate process. The servers run in this one.
 
 namespace {
 
 using namespace std::chrono_literals;
 
-/// The game of a friend, seen from here.
+/// The connection to a friend's game.
 class Friend {
 public:
     Friend(const StandIn::Servers& servers, const std::string& name) {
@@ -72,7 +72,7 @@ struct ThreeGamesTest : testing::Test {
         Servers.reset();
     }
 
-    /// Tells some of them what to do, and waits until they have done it.
+    /// Sends a command to some of the friends, and waits until they have finished it.
     void Tell(const std::vector<Friend*>& who, const std::string& deed) {
         for (Friend* one : who) one->Tell(deed);
         for (Friend* one : who) WaitUntil([&] { return one->HasAnswered(); }, [&] { m_thread->Tick(); });
@@ -86,7 +86,7 @@ struct ThreeGamesTest : testing::Test {
         }
     }
 
-    /// What his game has to know.
+    /// Returns what the player's game should know, according to the servers.
     std::string Truth(int32_t account) const {
         if (!Servers->Realm->Clients->IsHere(account)) return "";
         FriendsGame::Knowledge truth;
@@ -102,7 +102,7 @@ struct ThreeGamesTest : testing::Test {
                 truth.Groups.insert(group->Desc.BattleGroupID);
         return truth.Text();
     }
-    /// What they know otherwise than the servers; nothing when all agree.
+    /// Describes where a game differs from the servers. Empty if all agree.
     std::string Difference() {
         std::string difference;
         Everybody("Look");
@@ -111,7 +111,7 @@ struct ThreeGamesTest : testing::Test {
                 difference += base::Format("\n{0} knows: {1}   but it is: {2}", one->ID, one->Answer(), truth);
         return difference;
     }
-    /// In the end: some news may still be on their way.
+    /// Returns the difference that remains, since some messages may still be on their way.
     std::string LastingDifference() {
         std::string difference = Difference();
         for (const auto limit = std::chrono::steady_clock::now() + 3s;

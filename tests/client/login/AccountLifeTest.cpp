@@ -38,15 +38,15 @@ namespace {
 using testing::IsEmpty;
 using namespace ZR_Client::UI::Authorization;
 
-/// A player before the real program and its servers, from his first start to the end of his account.
+/// A player who uses the complete program and its servers, from the first start to the deletion of the account.
 struct AccountLifeTest : testing::Test {
     AccountLifeTest() {
         engine::Device::Current().Facts.Language = engine::SystemLanguage::English;
         Program.emplace();
         Program->Application.reset();
         engine::Offscreen::Start(Program->Application, {64, 36});
-        Account().IsPrivacyPolicyAccepted = true;                                                // or he is asked first
-        BX::Core::Engine::LocalPrefs().SetInt(QualityManager::SelectedQualitySettingsString, 1); // the fastest
+        Account().IsPrivacyPolicyAccepted = true;                                                // or it asks first
+        BX::Core::Engine::LocalPrefs().SetInt(QualityManager::SelectedQualitySettingsString, 1); // the fastest preset
         Program->Start();
     }
     ~AccountLifeTest() override {
@@ -55,18 +55,18 @@ struct AccountLifeTest : testing::Test {
         Program.reset();
     }
 
-    // ---- What he waits for
+    // ---- Waiting
 
     void Step() {
-        Program->Application->Step(0.1); // whatever moves needs few pictures
+        Program->Application->Step(0.1); // long frames, so that animations take few of them
         for (const std::string& secret : {Account().PlayerToken, Account().BattleExitToken, Account().SecretBattleKey})
             if (!secret.empty()) Secrets.insert(secret);
     }
-    /// What he sees then.
+    /// Waits until `find` returns something, and returns it.
     template <class F> auto Await(const char* what, F find) {
         for (const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(2);;) {
             if (auto found = find()) {
-                for (int i = 0; i < 6; ++i) Step(); // it still moves
+                for (int i = 0; i < 6; ++i) Step(); // it is still moving
                 return found;
             }
             if (std::chrono::steady_clock::now() > end) throw std::runtime_error(std::string("No ") + what);
@@ -78,9 +78,9 @@ struct AccountLifeTest : testing::Test {
             return ZRApplication::Launched() && MainManager::Instance()->CurrentGameState() == GameState::Village &&
                    !MainManager::Instance()->Workflow().LevelLoadingTracker.IsTracking() && !UIManager::IsUIBlock();
         });
-        if (UIManager::VillageIntroContainer) Touch({32, 18}); // that ends it
+        if (UIManager::VillageIntroContainer) Touch({32, 18}); // closes the intro
         Await("end of the flight over the village", [] { return !UIManager::VillageIntroContainer; });
-        for (int quietFrames = 0; quietFrames < 15; ++quietFrames) { // he takes his presents
+        for (int quietFrames = 0; quietFrames < 15; ++quietFrames) { // the player claims all rewards
             Step();
             const auto board = UIMessageBoard::Instance().CurrentMessage();
             if (board || UIManager::IsUIBlock()) quietFrames = 0;
@@ -98,7 +98,7 @@ struct AccountLifeTest : testing::Test {
     engine::Handle<Panel> AwaitHalf(SubpanelType type) {
         return Await("half", [=]() -> engine::Handle<Panel> {
             auto* const overlays = VillageOverlayUpperContainer::Current();
-            if (overlays && overlays->CurrentPanel()) { // what a battle has brought may come at any time
+            if (overlays && overlays->CurrentPanel()) { // battle results may appear at any time
                 overlays->HideAllPanels();
                 return nullptr;
             }
@@ -107,7 +107,7 @@ struct AccountLifeTest : testing::Test {
             return half && dynamic_cast<VillageBuildingSubpanel&>(*half).SubpanelType() == type ? half : nullptr;
         });
     }
-    /// Reads it, and presses a button.
+    /// Waits for a board and presses one of its buttons.
     void AwaitBoard(UIMessageBoardType type, int32_t button = 0) {
         const auto board = Await(base::EnumText(type).c_str(), [type] {
             const auto shown = engine::As<ZRMessageBoardPanel>(UIMessageBoard::Instance().CurrentMessage());
@@ -116,7 +116,7 @@ struct AccountLifeTest : testing::Test {
         Press(*board, board->Buttons()[button]->GetObject());
     }
 
-    // ---- What he does
+    // ---- The player's actions
 
     void Touch(Vector2f place) {
         engine::Input::Current().Report(engine::FingerDown{1, place});
@@ -138,7 +138,7 @@ struct AccountLifeTest : testing::Test {
         VillageSubpanels::Open([](VillageSubpanels& halves) { halves.ForceShowAccount(false); });
         return AwaitHalf(SubpanelType::ProfileAccount);
     }
-    /// What his browser shows.
+    /// Returns the page that the player's browser gets.
     std::string Visit(base::HttpRequest request) {
         const auto answer = base::HttpClient::SendAsync(std::move(request));
         WaitUntil([&] { return answer.IsCompleted(); }, [&] { Step(); });
@@ -150,31 +150,31 @@ struct AccountLifeTest : testing::Test {
         return text.substr(begin, text.find(end, begin) - begin);
     }
 
-    // ---- What is left of it
+    // ---- Stored data
 
     static AuthenticationSettings& Account() { return Profile::Instance().AuthenticationSettings; }
-    /// The files that hold it, as it is or as Base64.
+    /// Returns the files that contain the secret, as plain text or as Base64.
     static std::set<std::string> FilesWith(const std::string& secret) {
         std::vector<std::string> forms{secret};
-        for (size_t start = 0; start < 3; ++start) { // what comes before it moves the letters
+        for (size_t start = 0; start < 3; ++start) { // the preceding bytes shift the Base64 characters
             const std::string text = base::ToBase64(base::AsBytes(std::string(start, ' ') + secret));
             forms.push_back(text.substr(4 * ((start + 2) / 3), 4 * ((start + secret.size()) / 3 - (start + 2) / 3)));
         }
         std::set<std::string> files;
-        const auto all = engine::Folders::PersistentData.parent_path(); // those of the servers too
+        const auto all = engine::Folders::PersistentData.parent_path(); // including the servers' files
         for (const auto& file : std::filesystem::recursive_directory_iterator(all)) {
             if (!file.is_regular_file()) continue;
             try {
                 const std::string text = base::ReadTextFile(file.path());
                 if (std::ranges::any_of(forms, [&](const auto& form) { return text.find(form) != text.npos; }))
                     files.insert(file.path().lexically_relative(all));
-            } catch (const base::FileNotFoundException&) { // the servers have given it its name meanwhile
+            } catch (const base::FileNotFoundException&) { // renamed by the servers in the meantime
             }
         }
         return files;
     }
 
-    /// As somebody, at the page that the game opens for him.
+    /// Signs in as the given person, on the page that the game opens.
     void SignInAs(const std::string& person) {
         std::string page;
         Await("page", [&] { return !(page = Browser.TakePage()).empty(); });
@@ -198,7 +198,7 @@ TEST_F(AccountLifeTest, NoFileTellsHisSecretsAndNothingStaysOfHim) {
     const auto village = VillageSessionClient::Current();
     Deeds::ChangeName(name);
     Await("name", [&] { return village->PlayerName() == name; });
-    Secrets.insert(Account().PlayerPassword); // that was made up for him
+    Secrets.insert(Account().PlayerPassword); // generated for the player
     auto page = OpenAccount();
     Press(*page, "content/ready/without_mail/connect");
     page = AwaitHalf(SubpanelType::ProfileChangePassword);
@@ -216,7 +216,7 @@ TEST_F(AccountLifeTest, NoFileTellsHisSecretsAndNothingStaysOfHim) {
     Press(*page, "content/ready/send");
     AwaitBoard(UIMessageBoardType::PasswordChanged);
 
-    // A battle with others.
+    // A multiplayer battle.
     Subscriptions search;
     auto& servers = MultiPlayerManager::Instance();
     search.Add(servers.EventTeamsCreated, [&](bool areReady) {
@@ -229,10 +229,10 @@ TEST_F(AccountLifeTest, NoFileTellsHisSecretsAndNothingStaysOfHim) {
     });
     search.Clear();
     BattleClient().LeaveBattle(Main().Session()->GetLocalPlayerSessionInfo());
-    Press(*AwaitLogin<ConfirmEmailPanel>(), "window/go_on"); // he hasn't opened that letter yet
+    Press(*AwaitLogin<ConfirmEmailPanel>(), "window/go_on"); // the player hasn't opened the e-mail yet
     AwaitHome();
 
-    // He leaves, and has forgotten his password.
+    // The player logs out, and has forgotten the password.
     page = OpenAccount();
     Press(*page, "content/ready/ways/change");
     AwaitBoard(UIMessageBoardType::ChangeAccount);
@@ -252,7 +252,7 @@ TEST_F(AccountLifeTest, NoFileTellsHisSecretsAndNothingStaysOfHim) {
                                               {{"key", key}, {"password", third}, {"again", third}})),
                 testing::HasSubstr("Done."));
     const auto login = AwaitLogin<LogInPanel>();
-    Write(*login, "window/password", third); // his address is still there
+    Write(*login, "window/password", third); // the e-mail address is still filled in
     Press(*login, "window/buttons/log_in");
     AwaitHome();
     EXPECT_EQ(Account().PlayerID, id);
@@ -290,7 +290,7 @@ TEST_F(AccountLifeTest, HisFacebookLeadsHimHome) {
     AwaitHome();
     const int32_t id = Account().PlayerID;
     pressFacebook();
-    for (int i = 0; i < 3; ++i) { // he closes the page again and again, and thinks better of it
+    for (int i = 0; i < 3; ++i) { // the player closes the page again and again, and changes their mind
         Await("page", [this] { return !Browser.TakePage().empty(); });
         AwaitBoard(UIMessageBoardType::SignInInBrowser, i / 2);
     }
@@ -302,7 +302,7 @@ TEST_F(AccountLifeTest, HisFacebookLeadsHimHome) {
     EXPECT_EQ(VillageSessionClient::Current()->AccountDesc.FacebookID, astrid);
     Secrets.insert(BXFacebook::Instance().AccessToken());
 
-    // Somebody else plays here, and gets a village of his own.
+    // Another person plays on this device, and gets a new village.
     changeAccount();
     Press(*AwaitLogin<AuthorizationPanel>(), "window/services/facebook");
     SignInAs(erik);
@@ -318,7 +318,7 @@ TEST_F(AccountLifeTest, HisFacebookLeadsHimHome) {
     EXPECT_EQ(Account().PlayerID, id);
     Secrets.insert(BXFacebook::Instance().AccessToken());
 
-    ZRApplication::BeginRestart(); // next time he isn't asked
+    ZRApplication::BeginRestart(); // the next start doesn't ask again
     Await("restart", [] { return !ZRApplication::Launched(); });
     AwaitHome();
     EXPECT_EQ(Account().PlayerID, id);
@@ -340,7 +340,7 @@ TEST_F(AccountLifeTest, HeCanGoOnWhenTheServersEndWhileHeIsInHisBrowser) {
     Await("page", [this] { return !Browser.TakePage().empty(); });
     LocalServers::Instance().Stop();
     AwaitBoard(UIMessageBoardType::Disconnected);
-    SignInAs("100200300400503"); // the game has asked him again
+    SignInAs("100200300400503"); // the game has asked again
     AwaitHome();
 }
 

@@ -17,7 +17,7 @@ using namespace ZR_Client::UI::Authorization;
 using namespace BX::Network;
 using namespace ZR_MultiplayerCore;
 
-/// A new player on his way from the start of the game into his village, and all servers that he needs.
+/// A new player on the way from the start of the game to the village, with all the servers that this needs.
 struct LoginRoadTest : ServersTest {
     LoginRoadTest() {
         MultiPlayerAsync::FindHostController::Install();
@@ -26,7 +26,7 @@ struct LoginRoadTest : ServersTest {
     }
     ~LoginRoadTest() override {
         Await(MultiPlayerManager::DisposeInstanceAsync());
-        Await(MultiPlayerManager::CreateInstanceAsync()); // for the end of the base
+        Await(MultiPlayerManager::CreateInstanceAsync()); // waits for the end of the base class's instance
         Door.reset();
     }
 
@@ -36,7 +36,7 @@ struct LoginRoadTest : ServersTest {
         Account().IsAutoRegistrationSkipped = false;
         Account().UpdateVersion = -1;
     }
-    /// As far as he comes. Time stands still until a server gets into trouble.
+    /// Tries to enter the village. The clock is stopped until a server fails.
     bool Enters(const std::shared_ptr<Plan>& server = {}) {
         Servers().StartNetworking();
         int seconds = 0;
@@ -50,7 +50,7 @@ struct LoginRoadTest : ServersTest {
         }
         return false;
     }
-    /// The screen of the login that he sees now.
+    /// Returns the current panel of the login, or null if it has another class.
     template <class P> P* Shown() {
         Frames(1);
         const auto* const screens = UIManager::AuthorizationContainer.As<AuthorizationContainer>();
@@ -62,7 +62,7 @@ struct LoginRoadTest : ServersTest {
         Frames(30);
         return *Shown<P>();
     }
-    /// He has to say who he is.
+    /// Waits until the player has to log in or register.
     AuthorizationPanel& Arrive() {
         Account().IsAutoRegistrationSkipped = true;
         Servers().StartNetworking();
@@ -72,7 +72,7 @@ struct LoginRoadTest : ServersTest {
         const auto fields = screen.GetObject().GetAllBelow<InputFieldAdapter>(engine::Inactive::Included);
         for (int32_t i = 0; const char* text : texts) fields[i++]->SetText(text);
     }
-    /// None when he is let in.
+    /// Returns the board with the error, or None if the player gets in.
     UIMessageBoardType ReadAnswer() {
         RunUntil([&] {
             Frames(1);
@@ -82,7 +82,7 @@ struct LoginRoadTest : ServersTest {
         if (Boards().CurrentMessage()) Hide();
         return board;
     }
-    /// He isn't left alone with a picture or a locked screen.
+    /// The player mustn't be stuck with a picture or a locked screen.
     void ExpectWayOut(const std::string& what) {
         for (int i = 0; i < 40; ++i) Frame();
         ASSERT_TRUE(Boards().CurrentMessage()) << what;
@@ -92,11 +92,11 @@ struct LoginRoadTest : ServersTest {
         EXPECT_EQ(Restarts, before + 1) << what << ": " << base::EnumText(BoardTest::Shown());
     }
 
-    /// The keys of this client.
+    /// The client's crypto keys.
     struct Keys {
         Keys() {
             EngineStaticSettings::Init();
-            Aldermoor::Logging::AotLog::SetLogger({}); // nobody reads it
+            Aldermoor::Logging::AotLog::SetLogger({}); // the log isn't needed
         }
     };
     const Keys Client;
@@ -173,14 +173,14 @@ TEST_F(LoginRoadTest, HeHearsWhateverGoesWrongAndCanGoOn) {
     struct Step {
         const char* Name;
         std::shared_ptr<Plan> Server;
-        int Answers;         // on this road
-        bool CanHang = true; // by the clock of the test
+        int Answers;         // the number of answers during the login
+        bool CanHang = true; // if the test's clock drives its timeouts
     };
     for (const Step& step : {Step{"master", Master, 6}, Step{"balance", Balance, 2}, Step{"village", Village, 8},
                              Step{"web service", Web, 3, false}}) {
         const auto begin = [&](const Plan& plan) {
             Forget();
-            if (step.Server == Balance) MultiPlayerManager::ClearUpdatesFolder(); // or nobody would ask for it
+            if (step.Server == Balance) MultiPlayerManager::ClearUpdatesFolder(); // to download it again
             *step.Server = plan;
         };
         for (const Trouble trouble : {Trouble::Dies, Trouble::Hangs, Trouble::SendsRubbish})

@@ -2,19 +2,19 @@
 
 #include "standin/program/Servers.h"
 
-/// What a server may do in place of an answer.
+/// What a server does instead of answering.
 ENUM(Trouble, uint8_t, None, Dies, Hangs, SendsRubbish)
 
-/// When it does: with the answer of this number. It stays in trouble then.
+/// Describes how a server fails, and with which of its answers this starts. It doesn't recover afterwards.
 struct Plan {
     Trouble What{};
     int Answer = std::numeric_limits<int>::max();
-    int64_t Status = 0;  ///< it lets nobody connect, and says this
-    bool IsDeaf = false; ///< it doesn't even do that
-    /// Never answers. Who waits for a deaf server is let go with the plan.
+    int64_t Status = 0;  ///< if set, it rejects all connections with this status
+    bool IsDeaf = false; ///< it doesn't even reject them
+    /// Never completes. Clients that wait for a silent server are released with the plan.
     Duskel::Async::TaskCompletionSource<std::optional<base::HttpResponse>> Never = {};
 
-    bool HasBegun = false; ///< the trouble
+    bool HasBegun = false; ///< whether the server has started to fail
 
     /// Called for each answer.
     Trouble Next() {
@@ -22,11 +22,11 @@ struct Plan {
         HasBegun = true;
         return What;
     }
-    /// Called for who wants to connect. False: somebody else decides.
+    /// Called for each new connection. Returns false if the real service should decide.
     bool Refuses() { return HasBegun |= Status || IsDeaf; }
 };
 
-/// The way from a server to a client.
+/// A server's connection to a client.
 class TrickyLine final : public BX::Network::INetTransport {
 public:
     using Task = BX::Network::SendMessageTask;
@@ -86,7 +86,7 @@ private:
     const std::shared_ptr<Plan> m_plan;
 };
 
-/// What a site sends that does as the plan says. One that dies fails at its answer.
+/// Returns the answer of a site that fails as planned. A site that dies throws instead of answering.
 inline Duskel::Async::Task<base::HttpResponse> AnswerAsPlanned(StandIn::Gateway::Site site, std::shared_ptr<Plan> plan,
                                                                base::HttpRequest request) {
     if (plan->Refuses()) {

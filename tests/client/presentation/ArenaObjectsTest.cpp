@@ -29,7 +29,7 @@ namespace {
 using ZR_Core::World::BreakableBase;
 using ZR_Core::World::Drakar;
 
-/// Before the fighters come.
+/// Runs before the characters spawn.
 struct ArenaObjectsTest : WholeBattle {
     ArenaObjectsTest() { WaitUntilLoaded(); }
     ~ArenaObjectsTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
@@ -103,7 +103,7 @@ TEST_F(ArenaObjectsTest, ABurningShipSinksAWhileAfterItBroke) {
     EXPECT_GT(gone("hull"), 0);
     EXPECT_GT(gone("sail"), gone("hull")) << "it burns first";
 
-    ship.OnBreak(torch, true); // as for somebody who comes later
+    ship.OnBreak(torch, true); // as for a player who joins later
     Run(2.8);
     EXPECT_NEAR(hull->Position().Y, ship.Position().Y, 0.1);
     Run(0.4);
@@ -115,7 +115,7 @@ TEST_F(ArenaObjectsTest, ABurningShipSinksAWhileAfterItBroke) {
     EXPECT_TRUE(plays("ship_smoke") && !plays("ship_fire")) << "what has risen stays for a while";
 }
 
-/// What isn't there at the beginning, and the gate that its key opens.
+/// Objects that appear later, and the gate that its key opens.
 TEST_F(ArenaObjectsTest, WhateverComesIsShownUntilItIsTaken) {
     using namespace ZR_Core::Interactive;
     InteractivObjectManager& objects = *Battle().InteractivObjectManager;
@@ -213,7 +213,7 @@ TEST_F(ArenaObjectsTest, AHouseGivesWayToTheEyeAlsoWithoutABody) {
     const engine::SceneObject& parts = *house->GetObject().Parent();
     auto& bodies = static_cast<Vevozu::Engine::SceneController&>(*Main().SceneController()).Buildings();
     for (const bool hasBody : {true, false}) {
-        if (!hasBody) bodies.DeInit(); // as where no template was made
+        if (!hasBody) bodies.DeInit(); // as if the template were missing
         for (const bool isVisible : {false, true}) {
             house->SwitchGeometry(isVisible);
             EXPECT_EQ(parts.Find("body")->IsActive(), isVisible);
@@ -285,7 +285,7 @@ TEST_F(ArenaObjectsTest, OnlyThePlayerIsToldThatAGateGivesWay) {
     }
 }
 
-/// They would give away whom nobody should see.
+/// The spots would reveal characters that should be hidden.
 TEST_F(ArenaObjectsTest, FightersHaveASpotBelowThemAsLongAsTheyAreSeen) {
     ASSERT_TRUE(RunUntil(15, [] { return bool(Main().Session()->GetLocalPlayer()); }));
     Run(0.5);

@@ -27,7 +27,7 @@ struct ShownFighter : engine::Component, ICharacterView {
 };
 DESCRIBE(ShownFighter, Base<engine::Component>)
 
-/// A battle whose cameras are there before the player's hero.
+/// A battle whose cameras exist before the player's hero.
 struct CameraTest : TrainingBattleTest, ICameraStage, IMessageBoardEvents {
     CameraTest() {
         SingletonManual<ICameraStage>::SetInstance(this);
@@ -172,7 +172,7 @@ TEST_F(CameraTest, EachBoardThatGoesGivesTheCameraBack) {
     EXPECT_TRUE(Cameras.IsEnabledStateController());
 }
 
-/// Remembers what the picture went through last.
+/// Records the last post-processing effects.
 struct SeenPicture final : engine::FinishedPicture {
     engine::Color Edges;
     void Through(const engine::Material& material) override { Edges = material.ColorOf("_VignetteColor"); }
@@ -209,9 +209,9 @@ TEST_F(CameraTest, ItsPictureTellsWhatTheFighterGoesThrough) {
     EXPECT_EQ(edges(1), usual) << "of nobody";
 }
 
-// ---- What the player does
+// ---- The player's input
 
-/// The follow camera of a player whose screens cover the lower edge.
+/// The follow camera of a player whose screens cover the lower edge of the display.
 struct CameraInputTest : CameraTest, IBattleView {
     CameraInputTest() {
         BX::Core::SingletonManual<IBattleView>::SetInstance(this);
@@ -227,7 +227,7 @@ struct CameraInputTest : CameraTest, IBattleView {
     }
     engine::Handle<engine::Camera> MainCamera() const override { return Cameras.MainCamera; }
     bool IsUI(Vector2f point) const override { return point.Y < 10; }
-    bool IsBattlefieldUp() const override { return false; } // as in a replay, where cameras turn too
+    bool IsBattlefieldUp() const override { return false; } // as in a replay, where the cameras can be turned too
     bool IsOverDebugMenu(Vector2f) const override { return false; }
     base::Ptr<IRendererTarget> RendererOf(const Character&) const override { return {}; }
 
@@ -236,12 +236,12 @@ struct CameraInputTest : CameraTest, IBattleView {
         (engine::Input::Current().Report(events), ...);
         LateTick();
     }
-    /// A place as shares of the screen.
+    /// Takes fractions of the screen size.
     static Vector2f At(float x, float y) {
         const Vector2i size = engine::Screen::Current().Size();
         return {x * float(size.X), y * float(size.Y)};
     }
-    /// In ten steps.
+    /// Moves the finger in ten steps.
     void Drag(int64_t finger, Vector2f from, Vector2f to) {
         Report(engine::FingerDown{finger, from});
         for (int i = 1; i <= 10; i++) {
@@ -269,7 +269,7 @@ TEST_F(CameraInputTest, AMouseTurnsAndItsWheelZooms) {
     EXPECT_NEAR(Pitch(), pitch - 6 - 13, 3);
 
     const float end = Yaw();
-    Report(engine::KeyChange{engine::Key::Space, true}); // the cursor is wanted
+    Report(engine::KeyChange{engine::Key::Space, true}); // shows the cursor
     for (int i = 0; i < 10; i++) Report(engine::MouseMove{At(0.5f, 0.5f), At(0.01f, 0)});
     EXPECT_NEAR(Yaw(), end, 0.01f);
 }

@@ -21,7 +21,7 @@ struct CharacterEffectsTest : FightersTest {
         Hero->Character().SetGodMode(true);
         LoggedErrors.clear();
     }
-    /// As the game has it, but with these members.
+    /// Starts an effect of the game with these members replaced.
     base::Ptr<CharacterEffect> Start(CharacterEffectType type, const char* json = "{}") {
         const auto activate = base::Make<ZR_Core::EffectActivateDesc>();
         activate->SetDirectBalanceDesc(base::Ref(&JsonSerializer::Populate(*EffectField::DescOf(type), json)));
@@ -31,7 +31,7 @@ struct CharacterEffectsTest : FightersTest {
         return Battle->BattleController->CharacterEffectManager->Create(*activate);
     }
     static CharacterEffectRenderers& Renderers() { return *BattleRenderer::Instance().CharacterEffectRenderers; }
-    /// Others use their abilities meanwhile.
+    /// Counts only the hero's effects, since others use abilities at the same time.
     std::ptrdiff_t CountOfHero() const {
         return std::ranges::count(Renderers().Renderers, Hero.Get(),
                                   [](const auto& shown) { return shown->CharacterRenderer.Get(); });
@@ -46,7 +46,7 @@ struct CharacterEffectsTest : FightersTest {
     base::Ptr<CharacterRendererHuman> Hero;
 };
 
-/// Every kind that has a look begins and ends with its effect, and asks for nothing that isn't there.
+/// Every visible type must start and end with its effect, and mustn't request missing content.
 TEST_F(CharacterEffectsTest, EveryKindComesAndGoes) {
     EXPECT_GT(Renderers().RendererPrototypes.Count(), 80);
     for (const auto& [type, prototype] : Renderers().RendererPrototypes) {
@@ -60,7 +60,7 @@ TEST_F(CharacterEffectsTest, EveryKindComesAndGoes) {
         Frames(2);
         EXPECT_FALSE(Renderers().Effects.ContainsKey(effect));
         EXPECT_LE(CountOfHero(), before + 3) << "what it has brought";
-        std::erase_if(LoggedErrors, [](const std::string& error) { return error.starts_with("Marker"); }); // not his
+        std::erase_if(LoggedErrors, [](const std::string& error) { return error.starts_with("Marker"); }); // of others
         EXPECT_THAT(LoggedErrors, IsEmpty());
         LoggedErrors.clear();
     }
@@ -85,7 +85,7 @@ TEST_F(CharacterEffectsTest, WhoComesBackIntoSightIsSeenWithAllThatHeHas) {
     EXPECT_THAT(Played("guarded"), IsEmpty());
 }
 
-/// One after the other, in arcs, from the staff to the first and from him to the second.
+/// One after another, in arcs: from the staff to the first target, and from there to the second.
 TEST_F(CharacterEffectsTest, SpiritsFlyFromTargetToTarget) {
     const auto effect = Start(CharacterEffectType::EvilSpirit, R"({"SpiritTravelTime": 1})");
     auto& spirits = dynamic_cast<CharacterEffectSpirit&>(*effect);
@@ -114,7 +114,7 @@ TEST_F(CharacterEffectsTest, ATaskHasOneTrailAtTheMost) {
     EXPECT_THROW(trails.Init(*Hero), base::ArgumentException);
 }
 
-// ---- What designers name
+// ---- Names in designers' files
 
 std::set<std::string> NamesIn(const std::filesystem::path& folder, const char* pattern) {
     std::set<std::string> names;
@@ -138,7 +138,7 @@ TEST(EffectContent, FightersPlayWhatThereIs) {
             EXPECT_TRUE(effects.contains(name)) << name;
 }
 
-/// The player sees what he wears, and what may be taken from him.
+/// Players must see which effects their hero has, and which ones others could remove.
 TEST(EffectContent, WhatLastsHasAnIconBesideTheHero) {
     const std::string file = "content/resources/templates/ui/battle/effects/display.json";
     const std::string icons = base::ReadTextFile(file);

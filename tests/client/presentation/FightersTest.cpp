@@ -39,7 +39,7 @@ TEST_F(FightersTest, StandWhereTheirLogicIsAndDoWhatItSays) {
     EXPECT_GT(clips, 0);
 }
 
-/// As players do who have lost their own hero.
+/// As for players who have lost their own hero.
 TEST_F(FightersTest, NobodyIsWatchedOnceHisBodyHasGone) {
     const engine::Handle<CharacterRenderer> body(Fighter());
     CharacterHuman& watched = body->Character();
@@ -56,7 +56,7 @@ TEST_F(FightersTest, NobodyIsWatchedOnceHisBodyHasGone) {
     EXPECT_FALSE(body);
 }
 
-/// A battle that fails to be seen or heard goes on.
+/// A battle continues even if its rendering or its sounds fail.
 TEST_F(FightersTest, WhatFailsInThePictureEndsNothing) {
     std::vector<bool> endsGame;
     const auto errors =
@@ -78,11 +78,11 @@ TEST_F(FightersTest, WhatFailsInThePictureEndsNothing) {
 TEST_F(FightersTest, PutTheirFeetOnTheGroundAndLeaveThemThere) {
     struct Foot {
         Vector3f Place;
-        std::vector<float> Speeds; // along the ground, while its fighter runs
+        std::vector<float> Speeds; // along the ground, while the character runs
     };
     std::map<const CharacterRenderer*, Foot> feet;
     engine::SceneObject& eye = BattleRenderer::Instance().CameraManager().MainCamera->GetObject();
-    eye.SetPosition({0, 14, -16}); // near enough to see who still runs to the fight
+    eye.SetPosition({0, 14, -16}); // close enough to see who is still running to the fight
     eye.LookAt({});
     Fighter();
     for (int32_t i = 0; i < 300; i++) {
@@ -164,7 +164,7 @@ TEST_F(FightersTest, JavelinsStayInWhomTheyHitAndTorchesFallDown) {
         EXPECT_GT(Vector3f::Distance(object.Position(), start), 0.1f);
         EXPECT_LT(Vector3f::Distance(object.Position(), weapon->Position()), 0.5f);
         bool hasLanded = false;
-        weapon->EventThrowingEnd += [&](ThrowingInfo&) { // before it is forgotten
+        weapon->EventThrowingEnd += [&](ThrowingInfo&) { // before the thrown weapon is removed
             hasLanded = true;
             EXPECT_EQ(view->IsStuck(), type == WeaponType::Javelin);
             EXPECT_EQ(object.Parent() == fighter.TagTarget, type == WeaponType::Javelin);
@@ -232,7 +232,7 @@ TEST_F(FightersTest, WhomThePlayerAimsAtFlashesAndIsOutlined) {
     Battle->SceneController->BehaviourManager()->RemoveListener();
     const auto& all = Battle->BattleController->CharacterManager->Objects;
     CharacterHuman& hero = *(all[0].Get() == &enemy.Character() ? all[1] : all[0]);
-    hero.Relocate({0, 0, 300}); // where nobody else draws him into a fight
+    hero.Relocate({0, 0, 300}); // where no enemy can draw it into a fight
     const base::Ref<engine::Material> own = enemy.Renderers()[0]->Materials[0];
     LockTargetsEffectOutline lock;
     const auto wait = [&](float seconds) {

@@ -12,7 +12,7 @@
 
 #include <gmock/gmock.h>
 
-/// A battle of bots with its picture, as the program shows it.
+/// A battle of bots with its rendering, as the program shows it.
 struct FightersTest : testing::Test, TrainingBattle {
     FightersTest() : TrainingBattle(1.0f / 30) {
         BX::Core::SingletonManual<ZR_Core::IStreaminManager>::SetInstance(&ZRStreamingManager::Instance());
@@ -26,7 +26,7 @@ struct FightersTest : testing::Test, TrainingBattle {
         BattleRenderer::Instance().GameBegin(*Battle->BattleController);
         Shown = BattleRenderer::Instance().CharactersRenderer;
         engine::SceneObject& eye = BattleRenderer::Instance().CameraManager().MainCamera->GetObject();
-        eye.SetParent(nullptr); // it would drift along the ships
+        eye.SetParent(nullptr); // otherwise it would drift along the ships
         eye.SetPosition({0, 12, -25});
         eye.LookAt({});
     }
@@ -46,13 +46,13 @@ struct FightersTest : testing::Test, TrainingBattle {
         for (; count > 0; count--) {
             Tick();
             BattleRenderer::Instance().Tick();
-            // A fighter who waits for his clip slides along, for as long as the machine is busy.
+            // Otherwise, characters whose clips are still loading would slide, for as long as the machine is busy.
             ZRStreamingManager::Instance().LoadAllAnimClips();
             Application.Application->Step(Step);
             BattleRenderer::Instance().LateTick();
         }
     }
-    /// Somebody whom the present camera sees.
+    /// Returns a character that the current camera sees.
     CharacterRenderer& Fighter() {
         for (int32_t i = 0; i < 600; i++) {
             Frames(1);
@@ -62,7 +62,7 @@ struct FightersTest : testing::Test, TrainingBattle {
         throw base::Exception("Nobody is in sight.");
     }
     static void Kill(CharacterHuman& victim) {
-        victim.ForceDetected = true; // his body stays in sight
+        victim.ForceDetected = true; // keeps the body visible
         ::Kill(victim);
     }
 

@@ -61,7 +61,7 @@ TEST_F(OutlinesTest, ALineGoesFromItsOwnLookThroughAllKeysAgainAndAgain) {
         {0.5, {0.5f, 0.5f, 0, 1}, 0.03f}, // red, then green
         {1.25, {0, 1, 0, 1}, 0.03f},
         {0.05, {0, 1, 0, 0.5f}, 0.03f},
-        {0.1, {0, 1, 0, 0.5f}, 0.03f}, // the periodic one ends
+        {0.1, {0, 1, 0, 0.5f}, 0.03f}, // the periodic animation ends
         {0.25, {0.5f, 0.5f, 0, 0.5f}, 0.03f},
     };
     for (const auto& step : steps) {

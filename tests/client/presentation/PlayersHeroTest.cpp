@@ -10,7 +10,7 @@
 
 namespace {
 
-/// He stands in the arena, with all that it has.
+/// The hero is in the complete arena.
 struct PlayersHeroTest : ShownBattle {
     PlayersHeroTest() : Hero(*BeginToPlay().Player()) {}
     ~PlayersHeroTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }

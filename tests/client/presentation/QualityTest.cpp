@@ -38,7 +38,7 @@ class QualityLauncher final : public PlainLauncher {
 };
 DESCRIBE(QualityLauncher, Base<engine::Component>)
 
-/// The game's own presets.
+/// Uses the game's own presets.
 struct QualityTest : testing::Test {
     QualityTest() {
         Program.Start();

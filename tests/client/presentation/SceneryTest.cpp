@@ -72,7 +72,7 @@ TEST_F(Headless, ABirdCrossesTheSceneOnce) {
     bird.DeInit();
 }
 
-/// A battle doesn't begin without it.
+/// A battle can't start without it.
 TEST_F(Headless, EachArenaKnowsWhereTheSunShines) {
     for (const std::string arena : {"lindisfarne", "paris", "trollheim", "breendalen", "nemeton"}) {
         for (const LightmapQuality quality : base::EnumValues<LightmapQuality>()) {

@@ -19,7 +19,8 @@ using testing::ElementsAre;
 using Device = CursorController::InputType;
 using Mover = CameraMoveLookPointBehaviour;
 
-/// Where a share of the screen moves the camera by 100 metres, or turns it by 100 degrees.
+/// Settings with round numbers: a swipe across the whole screen moves the camera by 100 metres, or turns it by 100
+/// degrees.
 struct VillageCameraFiles {
     VillageCameraFiles() {
         m_content.Copy("resources/templates/scripts/CursorController.json");
@@ -87,7 +88,7 @@ struct VillageCamerasTest : VillageCameraFiles, AsyncHeadless, IMessageBoardEven
         (engine::Input::Current().Report(events), ...);
         Step();
     }
-    /// Of the screen's longer side.
+    /// Takes fractions of the screen's longer side.
     static Vector2f At(float x, float y) {
         const Vector3f pixels = Vector3Extensions::FromCorrectedPercent({x, y, 0});
         return {pixels.X, pixels.Y};
@@ -248,7 +249,7 @@ TEST_F(VillageCamerasTest, OthersShowThePlayerSomething) {
     EXPECT_FLOAT_EQ(mover.GetMoveTime(20.5f), 0.665f);
     EXPECT_FLOAT_EQ(mover.GetZoomTime(100), 3);
 
-    Cameras().DisableCameraInput(); // the player only looks
+    Cameras().DisableCameraInput(); // the player can only look
     Cameras().MoveLookPointTo({10, 0, 10});
     Step(60);
     Settings().UpdateLookPoint();
@@ -259,7 +260,7 @@ TEST_F(VillageCamerasTest, OthersShowThePlayerSomething) {
     Cameras().SetMainCamera("camera_village_building");
     EXPECT_EQ(mover.CurrentState(), Mover::State::Idle) << "cut off";
     EXPECT_EQ(states.Count(), 4);
-    Cameras().MoveLookPointTo({}); // this one doesn't
+    Cameras().MoveLookPointTo({}); // this movement doesn't
 
     Cameras().SetMainCamera("camera_village");
     Cameras().ZoomCamera(20);
@@ -276,7 +277,7 @@ TEST_F(VillageCamerasTest, WhoeverTakesItFromThePlayerGivesItBack) {
     watching.Add(Cameras().Input().EventTouchStart, [&](int32_t id, auto&) { told += "+" + std::to_string(id); });
     watching.Add(Cameras().Input().EventTouchFinish, [&](int32_t id, auto&) { told += "-" + std::to_string(id); });
     const auto takeTold = [&] { return std::exchange(told, {}); };
-    Cameras().EnableCameraInput(); // by a screen that was there before
+    Cameras().EnableCameraInput(); // called by a screen that was opened before
     Report(engine::FingerDown{1, At(0.5f, 0.3f)});
     EXPECT_EQ(takeTold(), "+0");
     EventShowMessage.SafeInvoke();
@@ -357,7 +358,7 @@ TEST_F(VillageCamerasTest, ABuildingHasItsOwnCameraAndItsBlur) {
     EXPECT_EQ(ends, 1) << "it has no clips";
 }
 
-// ---- Of battles
+// ---- Battle cameras
 
 struct FlyingCamerasTest : engine::Headless {
     engine::SceneObject& Eye = engine::Scene::Create("eye");
@@ -381,7 +382,7 @@ TEST_F(FlyingCamerasTest, AFlightRisesFliesAndComesDown) {
     EXPECT_NEAR(Eye.EulerAngles().X, 45, 0.1f) << "it looks at where it began";
     EXPECT_EQ(fly(202), 0);
     EXPECT_EQ(fly(20), 1);
-    // 10 metres from the point, seen as in the beginning.
+    // 10 metres from the point, seen from the initial direction.
     EXPECT_LT(Vector3f::Distance(Eye.Position(), {100, 7.07f, 2.93f}), 0.1f);
 
     camera.StartFlying(Eye.Position() + Vector3f::forward, Eye.Position() + Vector3f::forward, 1, 0, 0);

@@ -18,7 +18,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-/// A player at the trader's, who has a new advert every day.
+/// A player at the trader's, who offers a new advert every day.
 struct AdvertsTest : AtHome {
     AdvertsTest() { PressAll(); }
 
@@ -29,7 +29,7 @@ struct AdvertsTest : AtHome {
     static bool IsShown() { return bool(engine::Scene::FindFirst<AdvertScreen>()); }
     static int32_t Silver() { return VillageSession().VillageController->GetResourceCount(ResourceType::Silver); }
     static const IapAdDesc& Advert() { return *VillageSession().AdsController->Desc().IapAds[0]; }
-    /// One of the widgets of the advert that there is.
+    /// Presses a button of the available advert.
     void PressOnAdvert(const std::string& button) {
         for (const char* kind : {"gold", "silver", "card", "pack"})
             if (const std::string path = std::string("adverts/") + kind;
@@ -47,7 +47,7 @@ struct AdvertsTest : AtHome {
     void Compare() {
         const auto packed = [](StandIn::HostVillage& village) { return village.Packed(); };
         std::pair<std::string, std::string> different;
-        for (int patience = 100; patience > 0; --patience, Step()) { // the host hears of it in a moment
+        for (int patience = 100; patience > 0; --patience, Step()) { // the host receives it a moment later
             VillageSessionDesc mine;
             VillageSession().Pack(mine);
             different = Difference(Comparable(mine),
@@ -86,7 +86,7 @@ TEST_F(AdvertsTest, PayOnceWhateverBreaksMeanwhile) {
         Restart();
         Compare();
     }
-    if (!Advert().RewardCollected) { // the host hasn't heard of it
+    if (!Advert().RewardCollected) { // the host hasn't received it yet
         GoToTrader();
         Watch();
         PressOnAdvert("take");
@@ -95,14 +95,14 @@ TEST_F(AdvertsTest, PayOnceWhateverBreaksMeanwhile) {
     EXPECT_EQ(Silver(), silver + Advert().Rewards[0].RewardCount());
 }
 
-/// The host restores the number with the battle, and hears of the speed-up after that.
+/// The host restores the counter when it settles the battle, and only receives the speed-up afterwards.
 TEST_F(AdvertsTest, ASpeedUpCountsThatIsOnItsWayWhileABattleIsBooked) {
     const auto left = [](VillageSessionBase& village) { return village.AdsController->Desc().InterBattleSpeedUsCount; };
     const auto giveSilver = [](VillageSessionBase& village) {
         village.VillageController->ChangeResourceCount(ResourceType::Silver, 10'000, ResourceChangeReason::Tutorial);
     };
     const auto fight = [&] { Servers->Realm->Villages->Book({VillageSession().AccountID, TestBattle(true).End}); };
-    fight(); // a newcomer has none yet
+    fight(); // a new player has none yet
     RunUntil([&] { return left(VillageSession()) > 0; });
     giveSilver(VillageSession());
     AtHost(giveSilver);

@@ -13,16 +13,16 @@
 
 struct OwnTime {
     explicit OwnTime(int hour) : Clock(base::DateTime(2026, 3, 14, hour, 50, 0, base::DateTimeKind::Utc)) {}
-    base::ManualClock Clock; // begins before the game does
+    base::ManualClock Clock; // created before the game
 };
 
-/// A new player at home. All servers work on the thread of the game, and by the clock of the test.
+/// A new player in their village. All servers run on the game's thread, and use the test's clock.
 struct AtHome : OwnTime, ByHand {
     explicit AtHome(int hour = 14) : AtHome(hour, {.Content = "content"}) {
         Begin();
         Come();
     }
-    /// The player begins when the test says so.
+    /// The game only starts when the test says so.
     AtHome(int hour, StandIn::Servers::Options options) : OwnTime(hour) { StartServers(std::move(options)); }
     ~AtHome() override {
         End();
@@ -32,14 +32,14 @@ struct AtHome : OwnTime, ByHand {
     }
     using ByHand::Step;
     void Step(double seconds) override { Step(seconds, seconds); }
-    /// Where the game goes faster than the clock.
+    /// For tests in which the game runs faster than the clock.
     void Step(double seconds, double clockSeconds) {
         Clock.Advance(base::TimeSpan::FromSeconds(clockSeconds));
         RunFrame(seconds);
         m_rules->Tick();
     }
 
-    /// Both ends of a line hear now and then that the other one lives.
+    /// Advances the clock in steps, so that both ends of a connection keep receiving pings.
     void Pass(base::TimeSpan time) {
         for (const base::TimeSpan most = std::chrono::seconds(80); time > base::TimeSpan();
              time -= std::min(time, most)) {
@@ -53,24 +53,24 @@ struct AtHome : OwnTime, ByHand {
 
     std::optional<StandIn::Servers> Servers;
 
-    /// What his host has of him: `look` gets the HostVillage.
+    /// Calls `look` with the player's HostVillage, and returns the result.
     template <class F> auto AtHost(F look) const {
         return Servers->Realm->Villages->In(Profile::Instance().AuthenticationSettings.PlayerID, look);
     }
 
-    /// The player and his host know the same of it.
+    /// Checks that the player's client and the host have the same village.
     void ExpectEqualVillages() {
         const auto known = [](VillageSessionDesc village) {
-            village.Invites = {}; // the host keeps elsewhere what is between players
+            village.Invites = {}; // the host stores what concerns several players elsewhere
             village.Friends = {};
             village.BattleGroup = {};
             village.OutcomingBattleGroupInvites.Clear();
             village.VillageDesc.BattleGroupID = village.PlayerInfo.BattleGroupID = -1;
-            static const std::regex Moment(R"(\d{4}-\d\d-\d\dT[\d:.]+)"); // as late as the host heard of it
-            // The host counts a battle before its results are seen; nobody counts for what is done. Ranks are the
-            // client's own note.
+            static const std::regex Moment(R"(\d{4}-\d\d-\d\dT[\d:.]+)"); // the host records slightly later times
+            // The host counts a battle before its results are shown, and stops counting finished tasks. The client
+            // alone records ranks.
             static const std::regex Done(R"-("CurrentScore":\d+,"RewardTaken":true|"TotalBestGeneralRank":\d+)-");
-            for (auto& hero : village.Characters) // the host tells of former dice with each throw, and at no login
+            for (auto& hero : village.Characters) // the host sends previous dice with each throw, but not at the login
                 hero.PreviousHealthDiceValue = hero.PreviousDamageDiceValue = hero.PreviousAbility1DiceValue =
                     hero.PreviousAbility2DiceValue = 0;
             return std::regex_replace(std::regex_replace(Comparable(village), Moment, "a moment"), Done, "done");
@@ -82,7 +82,7 @@ struct AtHome : OwnTime, ByHand {
             return Difference(known(mine), known(Servers->Realm->Villages->In(PlayersSession().AccountID, packed)));
         };
         auto [here, there] = compare();
-        for (int patience = 10; here != there && patience > 0; --patience) { // the host may have news just now
+        for (int patience = 10; here != there && patience > 0; --patience) { // the host may just have sent an update
             base::Thread::Sleep(std::chrono::milliseconds(1));
             Play(0.5);
             std::tie(here, there) = compare();
@@ -90,18 +90,18 @@ struct AtHome : OwnTime, ByHand {
         ASSERT_EQ(here, there);
     }
 
-    /// Starts the game, as far as the first loading screen.
+    /// Starts the game, up to the first loading screen.
     void Begin() {
         Game->Start();
         LetHimIn();
     }
-    /// After each start of the game, since it has keys of its own.
+    /// Shares the crypto keys. Needed after each start of the game, which creates new ones.
     void LetHimIn() {
         RunUntil([] { return CursorController::Inited(); });
         ZR_Core::ZRCryptoUtils::SetPasswordPrivateKey(Servers->Content.PasswordPrivateKey);
     }
     void Restart() { StayAway({}); }
-    /// Lets time pass while the player's game doesn't run.
+    /// Advances the clock while the player's game isn't running.
     void StayAway(base::TimeSpan time) {
         End();
         ZRApplication::SetTickingRunModeEnabled(false); // nobody misses its frames
@@ -116,7 +116,7 @@ protected:
         options.Thread = m_rules;
         options.Accounts = {.HashIterations = 1, .TokenLife = std::chrono::days(400)};
         Servers.emplace(std::move(options));
-        // Somebody else may have taken their port meanwhile.
+        // Another program may have taken the previous port.
         auto& account = Profile::Instance().AuthenticationSettings;
         account.ServerSettings = base::Make<ServerSettings>();
         account.ServerSettings->ApiGatewayUrl = Servers->Url();
@@ -126,7 +126,7 @@ protected:
         m_rules->RunTask([this] { return Servers->StopAsync(); });
         Servers.reset();
     }
-    /// While he plays on: a line ends when both ends let go.
+    /// Stops the servers while the game is running: a connection ends when both sides release it.
     void StopServersBeneathHim() {
         const auto stopped = [this] {
             const base::SyncContextScope scope(m_rules);

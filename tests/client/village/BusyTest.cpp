@@ -10,8 +10,8 @@ struct NoBattles {
     const StandIn::Battles::Settings Settings{.Folder = Folder.Path, .Most = 0};
 };
 
-/// A player who begins something while something else runs, comes or ends. All places for battles are taken, so that a
-/// search lasts.
+/// A player who starts something while something else starts, runs or ends. All battle slots are taken, so searches
+/// don't finish.
 struct BusyTest : NoBattles, AtHome {
     BusyTest() : AtHome(14, {.Content = "content", .Battles = Settings}) {
         Begin();
@@ -37,11 +37,11 @@ TEST_F(BusyTest, WhoWaitsForABattleBeginsNoOther) {
     RunUntil(IsInBattle);
     Workflow().StartBattleLobby();
     EXPECT_FALSE(Search().IsSearchingForBattle());
-    for (int presses = 0; presses < 2; ++presses) Workflow().LoadVillageAfterTutorial(); // in one frame
+    for (int presses = 0; presses < 2; ++presses) Workflow().LoadVillageAfterTutorial(); // in the same frame
     Come();
 }
 
-/// Whatever is lost on the way, he comes home from his battle.
+/// Whatever is lost on the way into a battle, the player must get back to the village.
 TEST_F(BusyTest, ALineThatIsLostOnTheWayIntoABattleLetsHimHome) {
     for (int frames = 0; frames < 12; frames += 3) {
         PressAll();

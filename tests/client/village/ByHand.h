@@ -11,16 +11,17 @@
 #include "ui/manager/UIManager.h"
 #include "ui/panels/PanelContainer.h"
 
-/// The game as a player has it, with a small window that nobody sees. He knows only what he sees, and presses it:
+/// Plays the complete game through its screens, in a small hidden window. The test only knows what the player sees, and
+/// presses it:
 ///
-///     Press("things/corner/tasks");       on the screen in front
-///     const auto boards = PressAll();     until nothing wants an answer: {"DailyRewards", "LeagueStart"}
+///     Press("things/corner/tasks");       on the current screen
+///     const auto boards = PressAll();     answers everything that is shown: {"DailyRewards", "LeagueStart"}
 struct ByHand : testing::Test {
     ByHand() {
         Game.emplace();
         Game->Application.reset();
         engine::Offscreen::Start(Game->Application, Window);
-        Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true; // or players are asked first
+        Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true; // or the game asks first
     }
     void End() {
         ZRApplication::BeginRestart();
@@ -31,16 +32,17 @@ struct ByHand : testing::Test {
 
     virtual void Step(double seconds) = 0;
     void Step() { Step(0.05); }
-    /// Nobody looks, and drawing would take most of the time. TESTS_DRAW in the environment draws all the same.
+    /// Skips the drawing, which would take most of the time, unless TESTS_DRAW is in the environment.
     void RunFrame(double seconds) {
         if (!IsDrawn)
-            engine::MainThread::HandOver([] { engine::Drawing::Current().SetHidden(true); }); // for this frame
+            engine::MainThread::HandOver([] { engine::Drawing::Current().SetHidden(true); }); // only for this frame
         Game->Application->Step(seconds);
     }
     void Play(double seconds) {
         for (; seconds > 0; seconds -= 0.05) Step();
     }
-    /// Other threads have their part in what is waited for, also on a busy machine, and so the clock mustn't run away.
+    /// The condition may depend on other threads, which can be slow on a busy machine. So the clock mustn't run too far
+    /// ahead.
     template <class F> void RunUntil(F isDone, int patience = 3000, double seconds = 0.05) {
         for (; !isDone(); Step(seconds)) {
             if (!Errors.empty()) throw base::Exception(Errors.front());
@@ -52,7 +54,7 @@ struct ByHand : testing::Test {
         RunUntil([] { return PlayedProgram::IsHome(); }, 30'000, 0.004);
         Settle();
     }
-    /// Until no screen comes or goes, and nobody waits for an answer.
+    /// Waits until no screen opens or closes, and nothing waits for an answer.
     void Settle() {
         int quiet = 0;
         RunUntil([&] {
@@ -64,9 +66,9 @@ struct ByHand : testing::Test {
         });
     }
 
-    // ---- What he sees
+    // ---- What the player sees
 
-    /// The uppermost first.
+    /// Returns the topmost container first.
     static std::vector<PanelContainer*> Containers() {
         std::vector<PanelContainer*> all{UIManager::ComicsContainer.Instance().Get(),
                                          UIManager::VillageIntroContainer.Instance().Get(),
@@ -84,7 +86,7 @@ struct ByHand : testing::Test {
             if (screens->CurrentPanel()) return screens->CurrentPanel().Get();
         return nullptr;
     }
-    /// "BattleResultsPanel", "DailyRewards"
+    /// Returns "BattleResultsPanel" or "DailyRewards", for example.
     static std::string Seen() {
         if (!Front()) return "nothing";
         const auto* const board = dynamic_cast<const ZRMessageBoardPanel*>(Front());
@@ -92,7 +94,7 @@ struct ByHand : testing::Test {
         return name.substr(0, name.find('('));
     }
 
-    // ---- What he presses
+    // ---- What the player presses
 
     void Press(const engine::SceneObject& widget) { Press(widget, *Front()); }
     void Press(const engine::SceneObject& widget, const Panel& screen) {
@@ -107,7 +109,7 @@ struct ByHand : testing::Test {
         if (!widget) throw base::Exception("There is no " + path + " on " + Seen());
         Press(*widget);
     }
-    /// The first of that name that lies in the window, since lists have more than he sees.
+    /// Presses the first visible widget of that name, since lists are longer than their windows.
     void PressFirst(const std::string& name) {
         for (const auto& widget : Front()->GetObject().GetAllBelow<engine::Rectangle>()) {
             const engine::SceneObject& object = widget->GetObject();
@@ -117,14 +119,14 @@ struct ByHand : testing::Test {
         }
         throw base::Exception("He sees no " + name + " on " + Seen());
     }
-    /// Presses what leads to another screen. The old one may take its time to go.
+    /// Calls `press`, which leads to another screen, and waits until the old screen has closed.
     template <class F> void Switch(F press) {
         const std::string left = Seen();
         press();
         RunUntil([&] { return Seen() != left; });
         Settle();
     }
-    /// Out of this screen, by the header. It may lead back inside of the screen first.
+    /// Leaves the current screen by the header's back button, which may first go back within the screen.
     void Leave() {
         const std::string left = Seen();
         for (int steps = 0; Seen() == left; Play(1)) {
@@ -134,17 +136,18 @@ struct ByHand : testing::Test {
         }
     }
     void PressBack() {
-        if (const auto own = Front()->GetObject().Find("choice/close")) return Press(*own); // of the battles' settings
+        if (const auto own = Front()->GetObject().Find("choice/close")) return Press(*own); // in the battle settings
         const auto header = UIManager::VillageHeader.Instance()->CurrentPanel();
         for (const char* way : {"canvas/header/close", "canvas/header/back"})
             if (const auto button = header->GetObject().Find(way); button->IsActiveInHierarchy())
                 return Press(*button, *header);
         throw base::Exception("There is no way back from " + Seen());
     }
-    /// The first answer of whatever wants one, unless that leads him away. False when nothing does.
+    /// Presses the first answer of whatever is shown, unless it leads to another screen. Returns false if nothing needs
+    /// an answer.
     bool PressNext() {
         if (const auto* const board = dynamic_cast<const ZRMessageBoardPanel*>(Front())) {
-            if (Seen() == "ChestReward") { // which he opens first
+            if (Seen() == "ChestReward") { // which must be opened first
                 Press("window/open");
                 RunUntil([&] { return board->Buttons()[0]->GetObject().IsActiveInHierarchy(); });
             }
@@ -182,14 +185,14 @@ struct ByHand : testing::Test {
         Switch([&] { Press("ways/" + way); });
     }
 
-    // ---- A building's screen has two halves
+    // ---- Buildings, whose screens have two halves
 
     static Panel& Half(PanelSide side) { return *VillageSubpanels::Current()->GetCurrentSubpanel(side); }
     void PressOn(PanelSide side, const std::string& path) {
         Press(*Half(side).GetObject().Find(path), Half(side));
         Settle();
     }
-    /// The first one.
+    /// Presses the first row of that name.
     void PressRow(PanelSide side, const std::string& name) {
         Press(*Half(side).GetObject().FindBelow(name), Half(side));
         Settle();

@@ -12,7 +12,7 @@ using ZR_Core::Managers::BalanceManager;
 
 namespace {
 
-/// A challenge that is open to the player.
+/// A challenge that the player can join.
 struct ChallengesTest : VillageSessionTest {
     ChallengesTest() {
         Challenges.EventChallengeAttemptChanged += [&](int32_t, int32_t result) { Tell("best ", result); };
@@ -142,10 +142,10 @@ TEST_F(ChallengesTest, EachRewardIsGivenOnce) {
     EXPECT_EQ(changes, given);
     EXPECT_EQ(worth(), before);
     EXPECT_FALSE(Challenges.IsJoined(Id));
-    Change(Id, ChallengeStatus::Closed); // it has gone
+    Change(Id, ChallengeStatus::Closed); // it has been removed
 }
 
-/// Who has joined without a battle gets nothing, and who has taken it knows already.
+/// Players who joined without fighting get nothing, and those who have claimed the reward know it already.
 TEST_F(ChallengesTest, OnlyARewardThatComesIsToldOf) {
     std::vector<std::string> told;
     Session->VillageCompleteProcessClient->EventContinueProcessRegistered += [&](const auto& popup) {

@@ -63,7 +63,7 @@ TEST_F(VillageSessionTest, EachDeedIsToldInItsOwnWords) {
     const struct {
         std::function<void()> Do;
         std::string Message;
-        bool Waits = false; ///< for the answer: what is paid or comes back
+        bool Waits = false; ///< waits for the answer, since it costs or returns something
     } cases[] = {
         // Buildings
         {[&] { Deeds::BuildingStartUpgrade(smithy); },

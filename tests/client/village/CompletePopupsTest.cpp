@@ -24,7 +24,8 @@ struct CompletePopupsTest : VillageSessionTest {
         Popups.EventContinueProcessRegistered += [&](const auto& popup) { Waiting.push_back(popup); };
         Popups.EventContinueProcessDeregistered += [&](const auto& popup) { std::erase(Waiting, popup); };
     }
-    /// "FriendInvite Bo 70001", with a bar between things that share a pop-up. They are shown then.
+    /// Returns "FriendInvite Bo 70001", for example, with bars between entries that share a pop-up. They count as shown
+    /// afterwards.
     std::vector<std::string> Take() {
         std::vector<std::string> texts;
         const Handler<const CompleteProcessArgs::Popup&> add = [&](const auto& popup) {
@@ -104,7 +105,7 @@ TEST_F(CompletePopupsTest, OnlyTheNewestStateOfAFriendCounts) {
     EXPECT_THAT(Take(), IsEmpty()) << "nobody was ready";
     Ready(70001, State::Ready);
     Ready(70002, State::Ready);
-    Ready(1001, State::Ready); // a bot, who always is
+    Ready(1001, State::Ready); // a bot, which is always ready
     Session->BattleGroup.ReadyForBattle = true;
     Ready(70001, State::Disconnect);
     EXPECT_THAT(Take(), ElementsAre("FriendReadyToBattle Bo 70002", "FriendNotReadyToBattle Bo 70001"));
@@ -120,7 +121,7 @@ TEST_F(CompletePopupsTest, NothingIsToldInTheTutorialOrOfAFormerBattle) {
     EXPECT_THAT(Take(), ElementsAre("FailedConnectToLobbyServerMaintenance", "FailedConnectToLobbyServer"));
 }
 
-/// He can't see it yet, but a friend waits for his answer.
+/// The player can't see it yet, but a friend is waiting for the answer.
 TEST_F(CompletePopupsTest, OnlyACallOfAFriendOutlastsALesson) {
     struct Lesson final : ZR_Client::ITutorialFlow {
         void DelayLoadBattle(BattleMode, std::function<void()>) override {}
@@ -160,7 +161,7 @@ TEST_F(CompletePopupsTest, MaintenanceIsAnnouncedOnce) {
     EXPECT_THAT(Take(), ElementsAre(testing::StartsWith("MaintenanceWarning 3")));
 }
 
-/// What has happened before the village was there comes then, and what the player got in a week away from it.
+/// Includes events from before the village was loaded, and what the player received while they were away for a week.
 TEST_F(CompletePopupsTest, TheVillageBeginsWithWhatHasWaited) {
     Session->DeInit();
     const auto session = base::Make<VillageSessionClient>();

@@ -14,11 +14,11 @@
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
 
-/// A deed of a player, by what his host or a service hears of it, and the way to the screen where he does it.
+/// An action of a player: the message that the host or a service receives, and the way to the screen where it is done.
 struct Errand {
     std::string_view Word;
     void (*Go)();
-    std::string_view Presses; ///< names of widgets, with a part of the path where it needs one
+    std::string_view Presses; ///< names of widgets, with a part of the path where it is needed
 };
 
 template <VillageBuildingType Building> void GoInto() {
@@ -33,12 +33,12 @@ template <KnorrPanelState Tab>
 constexpr auto GoToTrader = GoToHalves<VillageBuildingType::Knorr, &VillageSubpanels::ShowStartKnorr, Tab>;
 template <ShipyardPanelState Tab>
 constexpr auto GoToShipwright = GoToHalves<VillageBuildingType::Shipyard, &VillageSubpanels::ShowStartShipyard, Tab>;
-/// Nobody forges while his smithy is raised: he gives that up.
+/// Cancels the upgrade of the smithy, since nobody can forge while it lasts.
 inline void GoToSmith() {
     Deeds::CancelBuildingUpgrade(Village().Smithy());
     GoToHalves<VillageBuildingType::Smithy, &VillageSubpanels::ShowStartSmith>();
 }
-/// Goes to reforge something of plain metal that nobody wears.
+/// Opens the reforging screen of an ordinary item that no hero is wearing.
 inline void GoToReforge() {
     Deeds::CancelBuildingUpgrade(Village().Smithy());
     VillageSubpanels::OpenIn(VillageBuildingType::Smithy, [](VillageSubpanels& halves) {
@@ -66,9 +66,9 @@ inline void GoToHire() {
         halves.ShowStoreCharacter(StoreCharacterInfoUtils::CreateDefault(CharacterType::Swordsman));
     });
 }
-inline void Stay() {} // it comes by itself
+inline void Stay() {} // opens by itself
 
-// Where a row of a list has to be a certain one, any is pressed, and the right one another time.
+// Where a certain row of a list is needed, any row is pressed, and sooner or later the right one.
 inline const Errand Errands[] = {
     {"CmdUpgradeBuildingDesc", GoInto<VillageBuildingType::Shipyard>, "upgrade/start yes"},
     {"CmdInstantFinishUpgradeDesc", GoInto<VillageBuildingType::GreatHall>, "upgrade/start yes running/finish yes"},

@@ -24,15 +24,15 @@ struct OwnFolder {
     TempFolder Folder;
 };
 
-/// A new player who goes through each door of his village and leaves some money there. His servers keep all of it in a
-/// file, which is what a kill would leave of them: it is copied after each word that they hear.
+/// A new player who uses every building and spends some money there. The servers store everything in a file, which is
+/// copied after each message that they receive: the copy is what a kill would leave behind.
 struct EveryDoorTest : OwnFolder, AtHome {
     EveryDoorTest() : AtHome(14, Options()) {
         Begin();
         Come();
         m_player = PlayersSession().AccountID;
     }
-    /// Until his servers are killed.
+    /// Starts copying the servers' file after each message.
     void SetOut() {
         Servers->Village->Connection->UseMiddleware([this](const auto& message, const auto& next) {
             const std::string_view name = message->TypeInfo().Name();
@@ -55,7 +55,7 @@ struct EveryDoorTest : OwnFolder, AtHome {
         Words.push_back({std::exchange(m_lastWord, {}), m_last});
     }
 
-    // ---- What he has, as his host knows it
+    // ---- The player's possessions, as the host knows them
 
     std::string Possessions() const {
         return Servers->Realm->Villages->In(m_player, [](HostVillage& village) {
@@ -75,7 +75,7 @@ struct EveryDoorTest : OwnFolder, AtHome {
                                 trader.OwnedHeads().Count(), owner.Drakkar().Level(), contests);
         });
     }
-    /// Something has come or gone, and both sides know it.
+    /// Checks that something has been added or removed, and that both sides know it.
     void ExpectChange() {
         const std::string now = Possessions();
         EXPECT_NE(now, m_before);
@@ -83,9 +83,9 @@ struct EveryDoorTest : OwnFolder, AtHome {
         ExpectEqualVillages();
     }
 
-    // ---- Ways
+    // ---- Navigation
 
-    /// Those that he has chosen have buttons.
+    /// Buttons only appear on the selected row.
     void PressOnRow(PanelSide side, const engine::SceneObject& row, const char* button) {
         Press(row, Half(side));
         Press(*row.Find(button), Half(side));
@@ -109,10 +109,10 @@ struct EveryDoorTest : OwnFolder, AtHome {
         PressAll();
     }
 
-    // ---- Doors
+    // ---- Buildings
 
     void OpenChestAndSacks() {
-        while (Village().Knorr().MaterialsSackCount() == 0) { // there are none in the first one
+        while (Village().Knorr().MaterialsSackCount() == 0) { // the first sack has none
             GoHome();
             WinBattle();
             Visit("Videzevud");
@@ -132,13 +132,13 @@ struct EveryDoorTest : OwnFolder, AtHome {
             const auto rows = Front()->GetObject().Find(std::string("window/content/ready/") + list);
             Press(rows->GetAllBelow<KnorrExchangeScrollItem>()[row]->GetObject());
         };
-        choose("sources", 0); // common runes for better ones
+        choose("sources", 0); // exchanges common runes for better ones
         choose("targets", 1);
         Press("window/content/ready/exchange");
         SayYes();
         ExpectChange();
     }
-    /// One that can be used at the trader's. He waits for others until there is one.
+    /// Buys a card that can be used at the trader's, and waits for new ones until there is one.
     void BuyAndUseCard() {
         Visit("Knorr", "cards");
         const auto isUseful = [](const auto& card) { return card->Type() == CardType::Material; };
@@ -176,7 +176,7 @@ struct EveryDoorTest : OwnFolder, AtHome {
         AtHost([&](HostVillage& village) { rise(*village.VillageController); });
         PressAll();
         Visit("Knorr", "rings");
-        ExpectChange(); // the first one is a gift
+        ExpectChange(); // the first one is free
         PressOnRow(PanelSide::Left, *Half(PanelSide::Left).GetObject().FindBelow("wearable(Clone)"), "put_on");
         EXPECT_NE(Village().Knorr().CurrentRingType(), VIPRingType::Default);
         ExpectEqualVillages();
@@ -220,7 +220,7 @@ struct EveryDoorTest : OwnFolder, AtHome {
         ExpectChange();
     }
 
-    /// The files of the servers after that word.
+    /// Returns the folder with the servers' files after the given message.
     std::string Left(int word) const { return Folder / ("after " + base::ToText(word)); }
     static void CopyDatabase(const std::string& from, const std::string& to) {
         for (const char* part : {"", "-wal"})
@@ -228,7 +228,7 @@ struct EveryDoorTest : OwnFolder, AtHome {
                 std::filesystem::copy_file(from + part, to + part, std::filesystem::copy_options::overwrite_existing);
     }
 
-    /// They begin anew with what that word has left.
+    /// Restarts the servers with the files that the given message left behind.
     void KillServers(int word) {
         End();
         ZRApplication::SetTickingRunModeEnabled(false); // nobody misses its frames
@@ -241,9 +241,9 @@ struct EveryDoorTest : OwnFolder, AtHome {
 
     struct Word {
         std::string Name;
-        std::deque<std::string> Known; ///< what he had just before, and has now
+        std::deque<std::string> Known; ///< the possessions shortly before, and now
     };
-    std::vector<Word> Words; ///< that his host has heard
+    std::vector<Word> Words; ///< messages that the host has received
     bool m_isOnTheRoad = false;
 
 private:
@@ -253,7 +253,7 @@ private:
     std::string m_before;
 };
 
-/// KILLS=1000 in the environment tries each word, which takes minutes.
+/// KILLS=1000 in the environment tests every message, which takes minutes.
 TEST_F(EveryDoorTest, LeadsToGoodsAndNothingIsLostOrDoubled) {
     PressAll();
     SetOut();
@@ -279,9 +279,9 @@ TEST_F(EveryDoorTest, LeadsToGoodsAndNothingIsLostOrDoubled) {
     }
 }
 
-/// A player who thinks about a question for longer than there is an answer to it.
+/// A player who thinks about a question for longer than its answer is valid.
 struct LongThoughtsTest : EveryDoorTest {
-    /// He is still in his village then, and his host knows the same of it.
+    /// Afterwards, the player must still be in the village, with the same data as the host.
     template <class F, class Think> void SayYesLate(const char* to, F ask, Think think) {
         SCOPED_TRACE(to);
         PressAll();
@@ -297,13 +297,14 @@ struct LongThoughtsTest : EveryDoorTest {
     }
 };
 
-/// DAYS=1 in the environment lets him think about the trader's goods, his ship and a chest too, which takes minutes.
+/// DAYS=1 in the environment also lets the player think about the trader's goods, the ship and a chest, which takes
+/// minutes.
 TEST_F(LongThoughtsTest, EndAtNoLogin) {
     PressAll();
     WinBattle();
     Visit("Ting", "challenges");
     Servers->Realm->Contests->MoveEnds(-std::chrono::hours(24 * 60));
-    Press("window/personal/info/join"); // which asks nothing, but has ended
+    Press("window/personal/info/join"); // it asks nothing, but has ended
     PressAll();
     ASSERT_TRUE(PlayedProgram::IsHome());
     ExpectEqualVillages();

@@ -31,11 +31,11 @@ namespace {
 
 using StandIn::HostVillage;
 
-/// A player who works in his village, by its buttons.
+/// A player who forges and equips heroes, using the buttons of the village.
 struct AtWork : AtHome {
     using AtHome::AtHome;
 
-    /// Of those in the list.
+    /// Forges the first item in the list.
     void ForgeFirst() {
         PressRow(PanelSide::Right, "scheme(Clone)");
         Press(*Half(PanelSide::Right).GetObject().FindBelow("scheme(Clone)")->Find("forge"), Half(PanelSide::Right));
@@ -48,7 +48,7 @@ struct AtWork : AtHome {
     static std::string TextOn(PanelSide side, const std::string& path) {
         return Half(side).GetObject().Find(path)->Get<ZRText>()->Text();
     }
-    /// The first of his kind in the list; none: a place that nobody has.
+    /// Presses the first hero of this type in the list, or an empty slot if there is no type.
     void PressHero(std::optional<CharacterViewType> type) {
         for (const auto& card : Half(PanelSide::Right).GetObject().GetAllBelow<ArsenalCharacterScrollItem>())
             if (type ? card->Character() && card->Character()->Type == type : !card->Character()) {
@@ -60,7 +60,7 @@ struct AtWork : AtHome {
 };
 
 struct ForgedAtHomeTest : AtWork {
-    /// By the numbers that the host has given them.
+    /// Returns the IDs that the host has assigned.
     BXList<int32_t> ItemsAtHost() const {
         return AtHost(
             [](HostVillage& village) { return village.VillageController->InventoryEquip->Inventory().Keys(); });
@@ -92,9 +92,9 @@ TEST_F(ForgedAtHomeTest, AnItemIsForgedLookedAtAndDestroyed) {
     EXPECT_EQ(Items(), ItemsAtHost());
 }
 
-// ---- And then to battle
+// ---- In battle
 
-/// The hosts of his battles are programs of their own. Time passes there several times as fast as on the wall.
+/// The battle hosts are separate programs, in which time passes several times as fast as in reality.
 struct FastBattles : ShortBattles {
     static constexpr int Speed = 5;
 
@@ -103,7 +103,7 @@ struct FastBattles : ShortBattles {
         base::WriteFile(m_program, base::AsBytes(base::Format("#!/bin/sh\nexec {0} \"$@\" --speed {1}\n",
                                                               program.string(), Speed)));
         std::filesystem::permissions(m_program, std::filesystem::perms::owner_all);
-        // On each arena he chooses who goes first. He can't when others have come by themselves.
+        // The player chooses the first hero on each arena, which isn't possible if heroes spawn automatically.
         Set("battle_settings", "SpawnAutomatically", "false");
     }
     StandIn::Servers::Options Options() const {
@@ -123,7 +123,7 @@ struct RoadToBattleTest : private FastBattles, AtWork {
         Begin();
         Come();
     }
-    /// In a battle he keeps up with its host.
+    /// Keeps up with the host during battles.
     void Step(double seconds) override {
         using namespace std::chrono;
         if (!m_isAway) return AtWork::Step(seconds);
@@ -134,14 +134,15 @@ struct RoadToBattleTest : private FastBattles, AtWork {
     }
     using AtWork::Step;
 
-    /// What the arsenal says of the hero whose dice he looks at: health, damage and abilities, with all that he wears.
+    /// Reads the health, damage and abilities that the arsenal shows for the hero on the dice page, including
+    /// equipment.
     static Figures Told() {
         Figures told;
         for (const std::string stat : {"health", "damage", "ability_1", "ability_2"})
             told.push_back(TextOn(PanelSide::Right, "content/ready/dice/page/stats/" + stat + "/figures/total"));
         return told;
     }
-    /// The same of the hero whom he steers, as he is in the battle.
+    /// Reads the same values of the hero that the player controls in the battle.
     static Figures Felt() {
         using ZR_Client::UI::Village::HeroFigures;
         const CharacterHuman& hero = *MainManager::Instance()->InputController()->Player();
@@ -167,7 +168,7 @@ struct RoadToBattleTest : private FastBattles, AtWork {
         while (!Half(PanelSide::Right).GetObject().Find("content/ready/dice/tab")) PressHero(hero.Type);
         PressOn(PanelSide::Right, "content/ready/dice/tab");
     }
-    /// It leads to his heroes, and back.
+    /// Opens the player's heroes, or closes them.
     void PressScore() {
         const auto header = UIManager::UIBattleHeader.Instance()->CurrentPanel();
         Press(*header->GetObject().FindBelow("clock"), *header);
@@ -176,7 +177,7 @@ struct RoadToBattleTest : private FastBattles, AtWork {
         const auto player = MainManager::Instance()->InputController()->Player();
         return player && player->DBID == hero;
     }
-    /// As that hero. What he is worth there.
+    /// Fights as this hero, and returns its values in the battle.
     Figures Fight(int32_t hero) {
         GoHome();
         Press("things/battle/play");
@@ -187,7 +188,7 @@ struct RoadToBattleTest : private FastBattles, AtWork {
         RunUntil([] { return Seen() == "BattleQueuePanel"; });
         Press("buttons/accept");
         RunUntil([] { return Seen().starts_with("JoystickPanel"); }, 100'000);
-        for (int tries = 0; !Steers(hero) && tries < 5; ++tries) { // not at any time
+        for (int tries = 0; !Steers(hero) && tries < 5; ++tries) { // it isn't always possible
             PressScore();
             RunUntil([] { return Seen() == "BattleSubpanels"; });
             Settle();
@@ -209,7 +210,7 @@ struct RoadToBattleTest : private FastBattles, AtWork {
             return Seen() == "BattleSubpanels" && Front()->GetObject().Find("buttons/village")->IsActive();
         };
         RunUntil(isOver, 100'000);
-        while (Seen() == "BattleSubpanels") { // it comes slowly
+        while (Seen() == "BattleSubpanels") { // the button takes a while to appear
             Play(1);
             Press("buttons/village");
         }
@@ -223,11 +224,11 @@ private:
     std::chrono::steady_clock::time_point m_last;
 };
 
-/// All that a new player makes for a hero, and what their battle has brought, is there in the next one. BATTLES=2 in
-/// the environment lets them fight before the dice too, and sees the end of it.
+/// Everything that a new player makes for a hero, and what they won in battle, must work in the next battle. BATTLES=2
+/// in the environment adds a battle before the dice, and plays it to the end.
 TEST_F(RoadToBattleTest, AnAxeAGlyphAndDiceGoWithTheirHero) {
     using enum PanelSide;
-    const auto hero = []() -> const ZR_Core::CharacterDesc& { // each time he comes home it's another village
+    const auto hero = []() -> const ZR_Core::CharacterDesc& { // each return to the village creates a new one
         const auto isMeant = [](const auto& one) { return one.Value->Type == CharacterViewType::Axefighter; };
         return *std::ranges::find_if(Village().Arsenal().DrakkarCharacters(), isMeant)->Value;
     };
@@ -287,7 +288,7 @@ TEST_F(RoadToBattleTest, AnAxeAGlyphAndDiceGoWithTheirHero) {
         EXPECT_THAT(PressAll(), testing::Contains("BattleResultsPanel"));
     }
 
-    TestBattle another(true); // in a real one he only looks on
+    TestBattle another(true); // in a real one, the player only watches
     another.Reward().CharactersValor.Add(hero().DBID, {500, 0});
     Servers->Realm->Villages->Book({PlayersSession().AccountID, another.End});
     GoHome();
@@ -299,7 +300,7 @@ TEST_F(RoadToBattleTest, AnAxeAGlyphAndDiceGoWithTheirHero) {
         PressOn(Right, "content/ready/dice/page/stats/take");
         PressAll();
     }
-    Play(4); // the figures have been counted
+    Play(4); // the numbers have been counted up
     ExpectEqualVillages();
     const Figures after = Told();
     EXPECT_NE(after, told);

@@ -31,13 +31,13 @@ const Errand GreatWishes[] = {
     base::RowOf(Errands, &Errand::Word, "CmdBuyDrakkarHeadDesc"),
 };
 
-/// What a host has heard, as long as he lives.
+/// Counts the messages of a host, for as long as the host exists.
 struct Words {
     std::map<std::string, int> Heard;
 };
 
-/// A new player who has an hour a day: six battles, and after them whatever buttons give him, or sell for what he has.
-/// Fortnight in test_village does the same without screens.
+/// A new player who plays for an hour a day: six battles, after which they claim everything they can and buy what they
+/// can afford. Fortnight in test_village does the same without screens.
 struct FortnightByHandTest : private Words, QuickHands {
     FortnightByHandTest() : QuickHands(14) {
         BX::Core::RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
@@ -62,15 +62,15 @@ struct FortnightByHandTest : private Words, QuickHands {
         }
         TakeGifts();
         for (const Errand& wish : Wishes)
-            for (int tries = 0; tries < 4 && !Do(wish); ++tries) { // not each thing fits each hero
+            for (int tries = 0; tries < 4 && !Do(wish); ++tries) { // not every item fits every hero
             }
-        if (day % 3 == 0) // he saves his money on the others
+        if (day % 3 == 0) // the player saves money on the other days
             for (const Errand& wish : GreatWishes) Do(wish);
         TakeGifts();
     }
 
-    int32_t Earned = 0, Spent = 0;       ///< silver, on that day
-    std::map<std::string, int32_t> Done; ///< by what his host has heard
+    int32_t Earned = 0, Spent = 0;       ///< silver, on the current day
+    std::map<std::string, int32_t> Done; ///< by the host's messages
 
 private:
     void TakeGifts() {
@@ -78,7 +78,7 @@ private:
             for (int i = 0; i < 10 && Do(gift); ++i) {
             }
     }
-    /// False when he can't.
+    /// Returns false if it isn't possible.
     bool Do(const Errand& errand) {
         const std::string word(errand.Word);
         const int before = Heard[word];
@@ -92,7 +92,7 @@ private:
     }
 };
 
-/// DAYS=14 in the environment plays all of it, which takes minutes, and SEED=2 is another player.
+/// Environment: DAYS=14 plays the full two weeks, which takes minutes; SEED=2 plays as another player.
 TEST_F(FortnightByHandTest, BringsARewardAndAWishEachDay) {
     std::cout << "day | level | silver earned | spent | left | gold | what he has done\n";
     for (int day = 1; day <= Wish("DAYS", 1); ++day) {

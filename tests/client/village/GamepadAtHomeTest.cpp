@@ -6,7 +6,7 @@ namespace {
 
 using namespace std::string_literals;
 
-/// A player at home who has a gamepad, a mouse and fingers.
+/// A player in the village who uses a gamepad, a mouse and touch input.
 struct GamepadAtHomeTest : AtHome {
     void Press(engine::PadPart part, float value = 1) {
         for (const float now : {value, 0.f}) {
@@ -15,7 +15,7 @@ struct GamepadAtHomeTest : AtHome {
         }
     }
     using ByHand::Press;
-    /// "DrakkarCharacters"
+    /// Returns "DrakkarCharacters", for example.
     static std::string NameOf(PanelSide side) { return base::Replace(Half(side).GetObject().Name(), "(Clone)", ""); }
 };
 
@@ -30,7 +30,7 @@ TEST_F(GamepadAtHomeTest, TheFirstTapAfterAPressCounts) {
     }
 }
 
-/// Its prices are in a small menu over the board.
+/// The prices are in a small menu on top of the board.
 TEST_F(GamepadAtHomeTest, BuysACard) {
     const auto cards = [] { return PlayersCards().PlayerCards().Count(); };
     const int32_t before = cards();
@@ -42,7 +42,7 @@ TEST_F(GamepadAtHomeTest, BuysACard) {
         const auto* const widget = dynamic_cast<const UIBehaviourBase*>(item.Get());
         return widget ? widget->GetObject().Name() : "";
     };
-    Press(engine::PadPart::LeftStickY, 0.1f); // the gamepad is in use
+    Press(engine::PadPart::LeftStickY, 0.1f); // activates the gamepad
     for (int steps = 0; chosen() != "choose" && steps < 4; ++steps) Press(engine::PadPart::Right);
     ASSERT_EQ(chosen(), "choose") << Seen();
     Press(engine::PadPart::A);
@@ -56,7 +56,7 @@ TEST_F(GamepadAtHomeTest, ATriggerTurnsTheTradersPages) {
     const auto page = [this] { return Half(PanelSide::Right).GetObject().Name(); };
     Visit("Knorr", "cards");
     const std::string before = page();
-    Press(engine::PadPart::LeftStickY, 0.1f); // the gamepad is in use
+    Press(engine::PadPart::LeftStickY, 0.1f); // activates the gamepad
     Press(engine::PadPart::Triggers);
     Settle();
     EXPECT_NE(page(), before);
@@ -65,7 +65,7 @@ TEST_F(GamepadAtHomeTest, ATriggerTurnsTheTradersPages) {
 TEST_F(GamepadAtHomeTest, EachTriggerTurnsItsHalfOfTheGreatHall) {
     const auto halves = [] { return std::pair(NameOf(PanelSide::Left), NameOf(PanelSide::Right)); };
     Visit("GreatHall", "heroes");
-    Press(engine::PadPart::LeftStickY, 0.1f); // the gamepad is in use
+    Press(engine::PadPart::LeftStickY, 0.1f); // activates the gamepad
     ASSERT_EQ(halves(), std::pair("SmithEquipment"s, "DrakkarCharacters"s));
     Press(engine::PadPart::Triggers, 1);
     Settle();

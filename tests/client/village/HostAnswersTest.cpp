@@ -34,7 +34,7 @@ using testing::IsEmpty;
 
 namespace {
 
-/// What the host of the village tells, and what becomes of it.
+/// Checks how the client reacts to the messages of the village host.
 struct HostAnswersTest : VillageSessionTest, IAnalytics {
     HostAnswersTest() {
         BX::Core::SingletonManual<IAnalytics>::SetInstance(this);
@@ -50,7 +50,7 @@ struct HostAnswersTest : VillageSessionTest, IAnalytics {
     void SetUserId(int32_t) override {}
     void SetSignupMethod(const std::string&) override {}
 
-    /// Since the last call.
+    /// Returns the changes since the last call.
     std::vector<std::string> TakeChanges() { return std::exchange(Changes, {}); }
     std::vector<std::string> TakeEvents() { return std::exchange(Events, {}); }
     std::vector<std::string> Changes, Events;
@@ -290,17 +290,18 @@ TEST_F(HostAnswersTest, NothingEndsTheConnectionThatIsOnlyOutOfDate) {
 }
 
 const std::set<std::string_view> NotForUs = {
-    // Between servers, or from the player.
+    // Sent between servers, or by players.
     "CmdDestroyGlyphDesc", "CmdGetSettingsDesc", "CmdPlayerConnectedDesc", "CmdRetranslateDataDesc",
     "CmdSendPushNotificationDesc",
-    // Nobody asks for it.
+    // Never requested.
     "CmdGetLeaderboardLeagueAnswerDesc",
-    // Whoever has the connection takes these of challenges.
+    // Challenge messages that are handled by the owner of the connection.
     "CmdAddChallengeDesc", "CmdChallengeSeasonFinishedClientDesc", "CmdChangeChallengeStatusDesc",
-    // Those of the lobby are still to come.
+    // Messages of the lobby that don't have a handler yet.
     "CmdGetBattleResultAnswerDesc"};
 
-/// One that nobody takes ends the connection. Answers to requests are taken by who has asked.
+/// A message without a handler would end the connection. Answers to requests are handled by the code that sent the
+/// request.
 TEST_F(HostAnswersTest, AllAreUnderstood) {
     std::vector<std::string> unknown;
     for (const CommandInfo& command : MultiplayerCommands::All()) {

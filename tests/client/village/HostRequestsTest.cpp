@@ -34,9 +34,9 @@ using ZR_Core::Managers::BalanceManager;
 
 namespace {
 
-/// What the player waits for. Whatever the host does, input is free afterwards.
+/// Requests for which the player has to wait. Whatever the host does, the input must be unblocked afterwards.
 struct HostRequestsTest : VillageSessionTest {
-    /// How it ended: nothing, or its error.
+    /// Returns the task's error, or an empty text.
     std::string EndOf(const Task<>& task) {
         try {
             Await(task);
@@ -124,7 +124,7 @@ TEST_F(HostRequestsTest, AChestOfTheLastDayLeavesThoseOfTodayAsTheyAre) {
         tellChests(ChestState::Closed);
         const auto chest = Deeds::CollectChest(0);
         Host->Say<CmdCollectVidezevudOfferingsAnswerDesc>([](auto& answer) { answer.CollectedChest.Silver = 70; });
-        tellChests(todays); // before the client goes on
+        tellChests(todays); // before the client continues
         EXPECT_EQ(EndOf(chest), "");
         const bool isToday = todays == ChestState::Closed;
         EXPECT_EQ(Village().Videzevud().AllChests()[0].State, isToday ? ChestState::Opened : ChestState::Locked);
@@ -147,7 +147,7 @@ TEST_F(HostRequestsTest, TheLastStatisticStaysUntilTheNextCame) {
     EXPECT_EQ(Session->LastPlayerStatisticAnswer->GlobalPlayerLeaderboardPosition.CurPosition, 5);
 }
 
-// ---- What is answered by another message
+// ---- Requests that are answered by another message
 
 TEST_F(HostRequestsTest, InputIsFreeWhenNoAnswerCanCome) {
     const int32_t hero = Village().Arsenal().Characters().begin()->Key;
@@ -223,7 +223,7 @@ TEST_F(HostRequestsTest, AGroupIsLeftBeforeTheNextBegins) {
     EXPECT_THAT(told, ElementsAre("in -1", "left 5", "in 6"));
 }
 
-// ---- What comes first, the deed or the word
+// ---- The order of local changes and messages
 
 TEST_F(HostRequestsTest, TheHostIsToldInTheRightMoment) {
     Arsenal& arsenal = Village().Arsenal();

@@ -23,9 +23,9 @@ namespace {
 
 using StandIn::HostVillage;
 
-/// A player who takes whatever he gets, and the record that his host has of him.
+/// A player who claims all rewards, and what the host has recorded about them.
 struct LootTest : AtHome {
-    /// His game has ended in the middle of something.
+    /// Thrown when the game is killed in the middle of something.
     struct Killed {};
 
     explicit LootTest(int hour = 14) : AtHome(hour) {
@@ -65,7 +65,7 @@ struct LootTest : AtHome {
         Profile::Instance().SaveAuthenticationSettings();
         Restart();
     }
-    /// No task of the day is done by it, since each player has other ones.
+    /// Doesn't finish any daily task, since these differ between players.
     void WinBattle() {
         AtHost([](HostVillage& village) {
             const BXList<int32_t> gone = village.TaskController->DailyTasks().Keys();
@@ -83,7 +83,7 @@ struct LootTest : AtHome {
         for (const std::string& board : PressAll()) Taken.push_back(board);
         Switch([&] { Press(way); });
     }
-    /// The list begins with the first that he can take.
+    /// Tasks that can be claimed are at the top of the list.
     bool TakeOneTask() {
         Open("things/corner/tasks");
         const auto rows = Front()->GetObject().GetAllBelow<TaskScrollItem>();
@@ -93,7 +93,7 @@ struct LootTest : AtHome {
         Leave();
         return row;
     }
-    /// All of it, by the buttons.
+    /// Claims everything, by pressing the buttons.
     void TakeAll() {
         while (TakeOneTask()) {
         }
@@ -107,17 +107,17 @@ struct LootTest : AtHome {
     }
 
     std::vector<std::string> Taken;
-    std::vector<std::string> Words; ///< that his host has heard
+    std::vector<std::string> Words; ///< messages that the host has received
     std::optional<int> WordsUntilDeath;
-    bool IsLastWordHeard = false; ///< the game dies before the answer
+    bool IsLastWordHeard = false; ///< if false, the game is killed before the host handles the message
 
 private:
-    base::Weak<BX::Network::NetworkConnection> m_killed; // whose words nobody hears any more
+    base::Weak<BX::Network::NetworkConnection> m_killed; // whose further messages are ignored
     bool m_isDying = false;
 };
 
-/// Wherever his game is killed, he finds all that he hasn't taken yet, and nothing twice. KILLS=1000 in the environment
-/// tries each word that his game says, which takes minutes.
+/// Wherever the game is killed, the player must find everything that they haven't claimed yet, and nothing twice.
+/// KILLS=1000 in the environment tests every message of the game, which takes minutes.
 TEST_F(LootTest, WhoeverIsKilledGetsEverythingOnce) {
     WinBattle();
     Words.clear();
@@ -151,7 +151,7 @@ TEST_F(LootTest, AVictoryOpensAChest) {
     ExpectEqualVillages();
 }
 
-/// A player who pays for all that his smiths and his shrine can do, and for another hero.
+/// A player who pays for everything that the smithy and the shrine offer, and for another hero.
 struct PaymentsTest : LootTest {
     static constexpr int32_t Axe = 900'001, OldAxe = 900'002;
 
@@ -192,7 +192,7 @@ struct PaymentsTest : LootTest {
         });
     }
     template <class F> static Duskel::Async::Task<> Whole(F deed) { co_await deed(); }
-    /// As screens do it.
+    /// Pays as screens do.
     template <class F> void Pay(F deed) {
         PanelExtentions::DoOnceAsync(*Front(), [deed] { return Whole(deed); });
         Note();
@@ -225,10 +225,11 @@ struct PaymentsTest : LootTest {
         Note();
     }
 
-    std::set<std::string> Known; ///< what he can have at the host, with either the goods or his money
+    std::set<std::string> Known; ///< what the host may have stored: either the goods or the money
 };
 
-/// Wherever the line is cut, before the host has heard of it or before he has answered. KILLS=1000 tries each word.
+/// Wherever the connection is cut, before the host receives the message or before it answers. KILLS=1000 tests every
+/// message.
 TEST_F(PaymentsTest, WhoeverIsKilledHasTheGoodsOrHisMoney) {
     GiveGoods();
     Words.clear();
@@ -254,13 +255,13 @@ TEST_F(PaymentsTest, WhoeverIsKilledHasTheGoodsOrHisMoney) {
     }
 }
 
-/// He comes late in the evening.
+/// The player starts late in the evening.
 struct MidnightTest : LootTest {
     MidnightTest() : LootTest(23) {}
 };
 
-/// He looks at something when a day ends, and with it weeks and a season. DAYS=30 in the environment asks for a month,
-/// which takes minutes.
+/// Something is open on the screen when the day ends, and with it weeks and a season. DAYS=30 in the environment plays
+/// a month, which takes minutes.
 TEST_F(MidnightTest, EachDayBringsSomething) {
     const std::string ways[] = {"things/corner/tasks", "things/corner/season", ""};
     for (int day = 0; day < Wish("DAYS", 1); ++day) {
@@ -273,7 +274,7 @@ TEST_F(MidnightTest, EachDayBringsSomething) {
         for (int second = 0; second < 85; ++second) Step(1);
         std::map<std::string, int> count;
         for (const std::string& word : Words) {
-            const int ends = word == "CmdRefreshAdsDesc" ? 2 : 1; // of the day, and of the adverts in a row
+            const int ends = word == "CmdRefreshAdsDesc" ? 2 : 1; // of the day, and of the advert streak
             EXPECT_LE(++count[word], ends) << word << " on day " << day;
         }
 
@@ -283,7 +284,7 @@ TEST_F(MidnightTest, EachDayBringsSomething) {
         };
         EXPECT_EQ(state(*VillageSessionClient::Current()), AtHost(state));
 
-        Restart(); // in the morning
+        Restart(); // the next morning
         EXPECT_THAT(PressAll(), testing::Contains("DailyRewards")) << "day " << day;
     }
 }

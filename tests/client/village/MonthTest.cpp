@@ -43,7 +43,7 @@
 #include "village/session/GameTime.h"
 #include "village/trade/AdsController.h"
 
-// A month of a player with the game's own client and the real servers. VillageHostTest does the same without a client.
+// A month of a player, with the game's own client and the real servers. VillageHostTest does the same without a client.
 
 namespace {
 
@@ -52,7 +52,7 @@ using namespace ZR_MultiplayerCore;
 using BX::Core::RandomUtils;
 using BX::Network::CmdDesc;
 
-/// Counts what client and host have said to each other, without pings.
+/// Counts the messages between client and host, except for pings.
 class Conversation final : public BX::Network::INetTrafficConsumer {
 public:
     std::atomic<int64_t> Messages = 0;
@@ -65,7 +65,7 @@ private:
     }
 };
 
-/// The player's servers and his client, which has led him into his village.
+/// The player's servers, and their client, which is in the village.
 struct MonthTest : ServersTest {
     MonthTest() {
         RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
@@ -84,24 +84,25 @@ struct MonthTest : ServersTest {
             if (const auto kick = base::As<CmdDisconnectDesc>(message)) Goodbye = kick->DeveloperInfo;
         };
         EnterVillage();
-        // The game has one clock in a process. The client's goes by its frames: the host would miss the end of the day.
+        // A process has only one game clock. The client's clock runs by its frames, so the host would miss the end of
+        // the day.
         BX::Core::SingletonManual<ITimeController>::SetInstance(World.get());
-        Do(PlayersSeason().Get({})); // as the village does when it is shown
+        Do(PlayersSeason().Get({})); // as the village does when it opens
     }
     ~MonthTest() override {
-        EXPECT_EQ(Goodbye, ""); // why the host has refused something
+        EXPECT_EQ(Goodbye, ""); // the reason why the host has refused something
         Restart();
         RunUntil([stopped = Real.StopAsync()] { return stopped.IsCompleted(); });
     }
     static VillageSessionClient& Session() { return *VillageSessionClient::Current(); }
-    /// Client and host have heard each other, and neither has anything more to say: a whole round goes by in which
-    /// nothing else is on its way. Only then may time jump, or else it would look as if the other one were gone.
+    /// Waits until client and host have processed each other's messages, and a whole round passes without new ones.
+    /// Only then may the clock jump, or else the other side would seem disconnected.
     void Sync() {
         int64_t before = 0;
         do {
             before = Traffic->Messages;
             Get(Servers().SendToHostRequestAsync(CmdDesc::Get<PingRequest>()));
-            for (int i = 0; i < 3; ++i) Frame(); // answers overtake what was said a moment before
+            for (int i = 0; i < 3; ++i) Frame(); // answers may overtake earlier messages
             RunUntil(base::ThreadPool::IsIdle);
         } while (Traffic->Messages > before);
     }
@@ -115,10 +116,10 @@ struct MonthTest : ServersTest {
                            .Thread = base::Ref(base::SyncContext::Current()),
                            .Accounts = {.HashIterations = 1, .TokenLife = 24h * 365}}};
     std::string Goodbye;
-    const Conversation* Traffic = nullptr; ///< as the host hears it
+    const Conversation* Traffic = nullptr; ///< from the host's side
 };
 
-/// What the player does on his screens.
+/// The actions of the player on their screens.
 class Screens final : public IPlayersClient {
 public:
     explicit Screens(MonthTest& test)
@@ -126,7 +127,7 @@ public:
 
     // ---- Battles
 
-    /// The results are closed at once.
+    /// Closes the results immediately.
     void Fight() override {
         m_test.Real.Realm->Villages->Book({m_session.AccountID, DrawBattle(m_session).End});
         m_test.Sync();
@@ -136,7 +137,7 @@ public:
             if (battle.LeagueReward.LeagueNumber > 0 && !battle.LeagueReward.IsEmpty())
                 Deeds::TakeLeagueReward(battle.LeagueReward);
         }
-        m_test.Sync(); // his trophies count when the host has told the league
+        m_test.Sync(); // the trophies count once the host has sent the league
     }
 
     // ---- Heroes and items
@@ -170,7 +171,7 @@ public:
     void StartUpgrade(VillageBuilding& building) override { Deeds::BuildingStartUpgrade(building); }
     void FinishUpgrade(VillageBuilding& building) override {
         Deeds::FinishUpgradeProcessInstantly(building);
-        m_test.Sync(); // it costs nothing before the answer
+        m_test.Sync(); // it costs nothing until the answer arrives
     }
     void CancelUpgrade(VillageBuilding& building) override {
         Deeds::CancelBuildingUpgrade(building);
@@ -205,7 +206,7 @@ public:
     void UnpackSacks(CraftingResourceType kind, int32_t count) override { Deeds::UnpackResourcesSacks(kind, count); }
     void BuyHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override { Deeds::BuyDrakkarHead(head); }
     void SetHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override { Deeds::SetupDrakkarHead(head); }
-    void BuyRing(const VIPRingDesc& ring) override { Deeds::BuyRing(VIPStatus::Karl, ring); } // he may wear it
+    void BuyRing(const VIPRingDesc& ring) override { Deeds::BuyRing(VIPStatus::Karl, ring); } // it is allowed
     void WearRing(const VIPRingDesc& ring) override { Deeds::SetupRing(ring); }
     void LookAtOffer(PersonalOfferType offer) override { Deeds::SendPersonalOfferViewed(offer); }
     void ChangeGold(int32_t silver) override {
@@ -227,7 +228,7 @@ public:
         m_test.Sync();
     }
 
-    // ---- Tasks, contests and adverts
+    // ---- Tasks, challenges and adverts
 
     void Train() override { Deeds::FinishTraining(); }
     void TakeTaskReward(int32_t task) override { Deeds::TakeTaskReward(task); }
@@ -240,7 +241,7 @@ public:
     void HastenBuilding(VillageBuilding& building) override { Deeds::HastenUpgrade(building.BuildingType()); }
     void HastenSmith(int32_t place) override { Deeds::HastenForging(place); }
 
-    // ---- Season and trader, once a day: all that he can have
+    // ---- Season and trader: once a day, the player claims everything available
 
     void CollectSeason() {
         auto& season = PlayersSeason();
@@ -251,7 +252,7 @@ public:
         m_test.Get(Deeds::TakeDailyReward());
         m_test.Do(Deeds::TakeLastSeasonsCache());
         m_test.Do(Deeds::OpenNextLevel());
-        // He takes the first one where he may choose.
+        // Chooses the first option where there is a choice.
         const auto choice = [](const RewardDesc& reward) {
             return reward.Type() == RewardType::Choice ? std::optional(0) : std::nullopt;
         };
@@ -278,7 +279,7 @@ private:
     VillageSessionClient& m_session;
 };
 
-/// What the client was told of the season, as the host would tell it.
+/// Returns the client's data of the season, in the format that the host would send.
 std::string SeasonOfPlayer() {
     const auto& season = PlayersSeason();
     const auto& pass = PlayersBattlePass();
@@ -306,7 +307,7 @@ std::string SeasonOfPlayer() {
     return base::RecordText(*all);
 }
 
-/// What the trader has, and what of it is sold.
+/// Returns the trader's stock, and which of it is sold.
 std::string EquipmentOf(const KnorrEquipmentControllerClient& trader) {
     return base::RecordText(
         ZR_Core::KnorrStoreSectionDesc<EquipmentItemDesc>{.Assortment = trader.Assortment,
@@ -314,7 +315,7 @@ std::string EquipmentOf(const KnorrEquipmentControllerClient& trader) {
                                                           .RefreshCost = trader.RefreshCost});
 }
 
-/// DAYS=30 in the environment is the whole month, and takes minutes. SEED=2 is another player.
+/// Environment: DAYS=30 plays the whole month, which takes minutes; SEED=2 plays as another player.
 TEST_F(MonthTest, EndsWithEqualVillages) {
     Screens screens(*this);
     RandomPlayer player(Session(), screens);
@@ -337,11 +338,11 @@ TEST_F(MonthTest, EndsWithEqualVillages) {
     const auto pass = [&](base::TimeSpan time) {
         Sync();
         World->Clock.Advance(time);
-        for (int i = 0; i < 5; ++i) Frame(); // what was due then is asked for
+        for (int i = 0; i < 5; ++i) Frame(); // requests what was due then
         Sync();
         Deeds::ConfirmChangeVIPStatus();
     };
-    const bool isPatient = Wish("EACH", 0) != 0; // compares after each deed
+    const bool isPatient = Wish("EACH", 0) != 0; // compares after each action
     for (int32_t day = 1; day <= Wish("DAYS", 3); ++day) {
         SCOPED_TRACE(day);
         for (int32_t battle = 0; battle < 10; ++battle) {

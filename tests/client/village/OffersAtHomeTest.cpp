@@ -11,7 +11,7 @@
 
 namespace {
 
-/// A player with enough gold, to whom something is offered that changes meanwhile.
+/// A player with enough gold, and an offer that changes while it is shown.
 struct OffersAtHomeTest : AtHome {
     explicit OffersAtHomeTest(int hour = 14) : AtHome(hour) {
         PressAll();
@@ -37,7 +37,7 @@ TEST_F(OffersAtHomeTest, AHeroWhoOnlyVisitsCanBeHired) {
     ExpectEqualVillages();
 }
 
-/// The host has booked it, and the player hasn't looked at its results.
+/// The host has settled the battle, but the player hasn't seen its results yet.
 TEST_F(OffersAtHomeTest, ALevelOfTheSeasonCanBeBoughtAfterABattle) {
     GoAbove<PanelType::BattlePassPanel>();
     Settle();
@@ -47,11 +47,11 @@ TEST_F(OffersAtHomeTest, ALevelOfTheSeasonCanBeBoughtAfterABattle) {
     Play(0.5);
     const auto opened = Deeds::OpenNextLevel();
     RunUntil([&] { return opened.IsCompleted(); });
-    opened.GetResult(); // or the host has refused
+    opened.GetResult(); // throws if the host has refused
     EXPECT_EQ(PlayersBattlePass().LastOpenLevel, 4);
 }
 
-/// Ten minutes before the trader gets other goods.
+/// Ten minutes before the trader gets new goods.
 struct TradersNightTest : OffersAtHomeTest {
     TradersNightTest() : OffersAtHomeTest(2) {}
 };

@@ -35,7 +35,7 @@ using testing::StartsWith;
 
 namespace {
 
-/// What the player buys, uses, reads and is told of.
+/// What the player buys, uses, reads and is notified about.
 struct PossessionsTest : VillageSessionTest {};
 
 TEST_F(PossessionsTest, SmileysArePaidWithTheAnswer) {
@@ -180,7 +180,7 @@ TEST_F(PossessionsTest, TheHostHearsWhichOpinionsWereSeen) {
                 ElementsAre(StartsWith(R"(CmdSetRateInfoViewedDesc {"Info":[{"BattleID":-1,"SenderAccountID":1)")));
 }
 
-/// He has left that battle before its end.
+/// The player has left that battle early.
 TEST_F(PossessionsTest, TheHostHearsWhatHeThinksOfOthersOnceItHasBookedTheBattle) {
     auto& pending = Profile::Instance().MiscSettings.PendingAccountRates;
     pending = {{.BattleID = 7, .ReceiverAccountID = 2}, {.BattleID = 8, .ReceiverAccountID = 3}};
@@ -247,7 +247,7 @@ TEST(Luck, IsWhatDiceShowBeyondOne) {
     EXPECT_EQ(LuckHelper::GetLuckForStatsSlot(levels, SlotStatsInfoType::Damage), 50);
 }
 
-/// The button shows its offer, and asks before it sells.
+/// The button shows the price, and asks for confirmation.
 TEST_F(PossessionsTest, SilverCostsWhatTheHostSays) {
     ScreenTest::Show("", R"({ "name": "offer", "template": "templates/ui/kit/button", "components": [
         { "type": "DiscreteConvertButton", "_title": "@offer/text", "_sourceCount": { "m_spriteText": "@source" }, "_targetCount": { "m_spriteText": "@target" } } ] },

@@ -6,8 +6,8 @@
 #include "ui/lists/UIScrollableArea.h"
 #include "ui/touch/Control.h"
 
-/// Somebody who presses whatever he sees, with fingers and mouse, before it has come and after it has gone. SEED in the
-/// environment presses elsewhere.
+/// Presses random widgets with fingers and mouse, also while screens open and close. SEED in the environment changes
+/// the random numbers.
 struct QuickHands : AtHome {
     using Control = BX::Core::Engine::UILegacy::Control;
     using AtHome::AtHome;
@@ -18,7 +18,7 @@ struct QuickHands : AtHome {
     int OneOf(int count) { return int(m_random() % uint32_t(count)); }
     template <class T> const T& Any(const std::vector<T>& things) { return things[OneOf(int(things.size()))]; }
 
-    // ---- What he sees
+    // ---- What the player sees
 
     struct Thing {
         std::string Path; ///< "/left/SmithEquipment/content/ready/list/content/item"
@@ -48,7 +48,7 @@ struct QuickHands : AtHome {
         return {at.X, at.Y};
     }
     static bool IsReached(const Control& button, Vector2f place) {
-        if (button.GetObject().Get<ZR_Client::UI::ContextMenu::ContextButton>()) return true; // has its own ears
+        if (button.GetObject().Get<ZR_Client::UI::ContextMenu::ContextButton>()) return true; // handles its own input
         for (const auto& clicker : UIManager::Instance().ControlInput().Clickers())
             for (const auto& hit : clicker->GetAllControls({place.X, place.Y, 0}))
                 if (hit.Control->Interactable) return hit.Control.Get() == &button;
@@ -66,9 +66,9 @@ struct QuickHands : AtHome {
         return things.empty() ? std::nullopt : std::optional(Any(things).Place);
     }
 
-    // ---- What he presses
+    // ---- What the player presses
 
-    bool IsThrifty = false;        ///< changes no gold for what he lacks
+    bool IsThrifty = false;        ///< never exchanges gold for missing resources
     std::set<std::string> Pressed; ///< by PressNew
 
     void PressEscape() {
@@ -77,7 +77,7 @@ struct QuickHands : AtHome {
             Frames(2);
         }
     }
-    /// Wherever he is, Escape leads him home.
+    /// Escape leads back to the village from anywhere.
     void GoHome() {
         for (int steps = 0; steps < 30; ++steps) {
             Settle();
@@ -87,7 +87,7 @@ struct QuickHands : AtHome {
         throw base::Exception("There is no way back from " + Seen());
     }
     void PressAt(Vector2f place, bool byMouse) {
-        // Or he has no village any more.
+        // Or the player would lose their village.
         if (const auto board = Seen(); board == "DeleteAccount" || board == "ChangeAccount") return PressEscape();
         engine::Input& input = engine::Input::Current();
         const int finger = 1 + OneOf(3);
@@ -123,8 +123,8 @@ struct QuickHands : AtHome {
         if (things.empty() || OneOf(6) == 0) return {float(OneOf(Window.X)), float(OneOf(Window.Y))};
         return Any(things).Place;
     }
-    /// Something that hasn't been pressed on this page yet. Questions are answered each time, mostly with yes. False if
-    /// there is nothing left.
+    /// Presses something on this page that hasn't been pressed yet, and returns false if there is nothing left. Questions
+    /// are answered each time, mostly with yes.
     bool PressNew() {
         if (dynamic_cast<const ZRMessageBoardPanel*>(Front())) {
             const auto yes = OneOf(4) ? Find("yes") : std::nullopt;
@@ -133,7 +133,7 @@ struct QuickHands : AtHome {
             return true;
         }
         std::vector<Thing> things = Things();
-        // The header is the same on all pages, but for the next level of their building.
+        // The header is the same on all pages, except for the next level of the page's building.
         const auto nameOf = [page = Seen()](const Thing& thing) {
             const bool isEverywhere =
                 thing.Path.starts_with("/canvas/header/") && thing.Path.find("/upgrade/") == thing.Path.npos;
@@ -147,7 +147,7 @@ struct QuickHands : AtHome {
         Frames(OneOf(20));
         return true;
     }
-    /// Once, or several times in a row.
+    /// Presses once, or several times in a row.
     void Press() {
         const bool byMouse = OneOf(3) == 0;
         const Vector2f place = AnyPlace();
@@ -159,7 +159,7 @@ struct QuickHands : AtHome {
         Frames(OneOf(20));
     }
 
-    // ---- What he wants to do
+    // ---- What the player wants to do
 
     void Run(const Errand& errand) {
         errand.Go();
@@ -167,7 +167,7 @@ struct QuickHands : AtHome {
         for (const std::string_view step : base::Split(errand.Presses, " ")) {
             const size_t drag = step.find('>');
             const auto place = LookFor(step.substr(0, drag), std::exchange(before, step));
-            if (!place) continue; // it wasn't needed, or he can't have it today
+            if (!place) continue; // not needed, or not available today
             if (drag != step.npos) {
                 if (const auto target = Find(step.substr(drag + 1))) Drag(*place, *target);
                 continue;
@@ -184,8 +184,8 @@ struct QuickHands : AtHome {
     }
 
 private:
-    /// Looks for something to press, also further down in lists. When it doesn't come he presses once more what should
-    /// bring it.
+    /// Looks for a widget to press, scrolling lists if necessary. If it doesn't appear, presses the widget `before` it
+    /// again.
     std::optional<Vector2f> LookFor(std::string_view name, std::string_view before) {
         for (int patience = 200; patience > 0; Frames(1)) {
             if (UIManager::IsUIBlock()) continue;
@@ -202,7 +202,7 @@ private:
             places.push_back(PlaceOf(*list, *Front()));
         for (const Vector2f place : places) Drag(place, {place.X, place.Y + 40});
     }
-    /// A board that still comes doesn't hear him.
+    /// A board that is still opening ignores the key.
     void Insist() {
         for (int tries = 0; tries < 5; ++tries) {
             Frames(30);

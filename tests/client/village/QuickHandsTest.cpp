@@ -15,7 +15,7 @@ namespace {
 
 using Duskel::Async::Task;
 
-/// His host answers late, and web services refuse some of his questions.
+/// The host answers late, and the web services refuse some requests.
 struct QuickHandsTest : QuickHands, private IAdverts {
     explicit QuickHandsTest(bool hasPeople = false, int hour = 14)
         : QuickHands(hour,
@@ -48,11 +48,11 @@ struct QuickHandsTest : QuickHands, private IAdverts {
         if (!m_goodbye.empty()) throw base::Exception("The host has thrown him out: " + m_goodbye);
     }
 
-    // ---- What happens to him
+    // ---- Events
 
     int32_t Pay = 60'000; ///< silver for a battle
 
-    /// He has been here for long, so that hardly anything is closed to him.
+    /// Makes the player so advanced that nearly everything is unlocked.
     void Prosper() {
         const int32_t player = Profile::Instance().AuthenticationSettings.PlayerID;
         Servers->Realm->Villages->In(player, [](StandIn::HostVillage& village) {
@@ -84,8 +84,8 @@ struct QuickHandsTest : QuickHands, private IAdverts {
         });
         Restart();
     }
-    /// A new player somewhere in the game: how far and how rich, what is full, what is under way, and how long the day
-    /// still lasts.
+    /// Starts again as a new player at a random point of the game: random levels, resources, full stores, work in progress
+    /// and time until midnight.
     void BecomeAnybody() {
         AuthenticationSettings& account = Profile::Instance().AuthenticationSettings;
         account.ResetAccountData();
@@ -133,17 +133,17 @@ struct QuickHandsTest : QuickHands, private IAdverts {
         Pay = Any(std::vector{0, 300, 60'000});
         setPurse(Any(std::vector{0, 900, 20'000, 3'000'000}), Any(std::vector{0, 120, 20'000}));
     }
-    /// It is shown as soon as he has time for it.
+    /// Its results are shown as soon as the player has time.
     void BringBattle() {
         TestBattle battle(OneOf(2));
         battle.Reward().BattleReward = {.Silver = Pay, .Gold = Pay / 150, .Trophies = 60, .BattlePoints = 900};
-        battle.Reward().BattleReward.Medals = OneOf(3); // so that he has levels to buy, too
+        battle.Reward().BattleReward.Medals = OneOf(3); // so that there are levels to buy
         battle.Reward().LeagueReward = {.LeagueNumber = 10, .Silver = 70};
         for (const auto& [id, hero] : Village().Arsenal().DrakkarCharacters())
             battle.Reward().CharactersValor.Add(id, {5000, 0});
         Servers->Realm->Villages->Book({Profile::Instance().AuthenticationSettings.PlayerID, battle.End});
     }
-    /// To each building and each page, as tasks and lessons lead there, and to all that can be done.
+    /// Returns the ways to each building, each page and each possible action, in random order.
     std::vector<std::function<void()>> AllWays() {
         std::vector<std::function<void()>> ways;
         for (const auto building : base::EnumValues<VillageBuildingType>())
@@ -157,14 +157,14 @@ struct QuickHandsTest : QuickHands, private IAdverts {
         for (int i = int(ways.size()); i > 1; --i) std::swap(ways[i - 1], ways[OneOf(i)]);
         return ways;
     }
-    /// Who is refused at the login has to try again himself.
+    /// A player whose login was refused must try again.
     void BeginAnew() {
         m_isWebRefusing = false;
         Restart();
         m_isWebRefusing = true;
     }
 
-    // ---- What has come of it
+    // ---- Results
 
     void ExpectAllDone() {
         const std::scoped_lock lock(m_hearing);
@@ -173,7 +173,7 @@ struct QuickHandsTest : QuickHands, private IAdverts {
     }
     void ExpectEqualVillages() {
         GoHome();
-        do { // what he has said last is still on its way to the line
+        do { // the last messages are still on their way to the connection
             RunUntil([this] { return m_line.IsEmpty(); });
             Play(1);
             Settle();
@@ -189,7 +189,7 @@ private:
         const std::scoped_lock lock(m_hearing);
         m_heard.insert(std::move(word));
     }
-    /// Whom the host refuses something, he sends back to the login.
+    /// If the host refuses a message, it sends the player back to the login.
     static Task<SlowLine::Result> Watch(QuickHandsTest* test, base::CancellationToken end,
                                         Task<SlowLine::Result> deed) {
         SlowLine::Result result = co_await std::move(deed);
@@ -197,7 +197,7 @@ private:
             test->m_goodbye = base::ErrorText(result.Exceptions().front());
         co_return result;
     }
-    /// On the network's thread.
+    /// Called on the network thread.
     Task<base::HttpResponse> AnswerWeb(const base::HttpRequest& request) {
         if (++m_questions % 3 == 0 && m_isWebRefusing) return base::HttpResponse{.Code = StandIn::Forbidden};
         const std::string page = request.Url.substr(0, request.Url.find('?'));
@@ -211,19 +211,19 @@ private:
 
     std::string m_goodbye;
     std::mutex m_hearing;
-    std::set<std::string> m_heard; // by the host and by services
+    std::set<std::string> m_heard; // by the host and by the services
     std::atomic<bool> m_isWebRefusing = false;
     std::atomic<int> m_questions = 0;
     SlowLine m_line{Clock};
     base::CancellationSource m_end;
 };
 
-/// Each thing on each page once, in a village that is drawn. SEED=2 in the environment draws another one, and
-/// PRESSES=5000 goes on with the next, until all that there is to do has been done.
+/// Presses everything on each page once, in a random village. SEED=2 in the environment chooses another village, and
+/// PRESSES=5000 continues with further villages until every possible action is covered.
 TEST_F(QuickHandsTest, EndNothingAndLoseNothing) {
     const int presses = Wish("PRESSES", 1000);
     std::vector<std::function<void()>> ways;
-    bool hasFoundNews = true; // since he went the last way
+    bool hasFoundNews = true; // since the last way was taken
     for (int press = 0; press < presses; ++press) {
         if (ways.empty()) {
             BecomeAnybody();
@@ -233,21 +233,21 @@ TEST_F(QuickHandsTest, EndNothingAndLoseNothing) {
         if (press % 100 == 50) BringBattle();
         if (PressNew())
             hasFoundNews = true;
-        else if (!UIManager::ComicsContainer.Instance()) { // nothing leads him away from a story
+        else if (!UIManager::ComicsContainer.Instance()) { // stories allow no navigation
             GoHome();
             if (!std::exchange(hasFoundNews, false)) ways.pop_back();
             if (!ways.empty()) ways.back()();
             Settle();
         } else
             Press();
-        if (!PlayedProgram::IsHome()) BeginAnew(); // he has gone into a battle, or wants another language
+        if (!PlayedProgram::IsHome()) BeginAnew(); // the player is in a battle, or has changed the language
         if (press % 50 == 49) ExpectEqualVillages();
         if (HasFatalFailure()) return;
     }
     if (presses >= 5000) ExpectAllDone();
 }
 
-/// A player who leaves some rooms only for battles. PRESSES=10000 in the environment keeps him there for long.
+/// A player who only leaves certain screens for battles. PRESSES=10000 in the environment makes it a long visit.
 struct HandsInRoomsTest : QuickHandsTest {
     using QuickHandsTest::QuickHandsTest;
     using Way = void (*)();
@@ -267,12 +267,12 @@ struct HandsInRoomsTest : QuickHandsTest {
 };
 using enum VillageBuildingType;
 
-/// He forges, enchants, hires, dresses heroes and throws their dice.
+/// Forging, enchanting, hiring, equipping heroes and throwing their dice.
 TEST_F(HandsInRoomsTest, LoseNothingAtWork) {
     StayIn({GoInto<Smithy>, GoInto<Shrine>, GoToSmith, GoToReforge, GoToHeroes, GoToArmoury, GoToHero, GoToHire});
 }
 
-/// He buys, swaps, opens sacks and chests, raises his ship and joins challenges.
+/// Buying, exchanging, opening sacks and chests, upgrading the ship and joining challenges.
 TEST_F(HandsInRoomsTest, LoseNothingWhereHePays) {
     StayIn({GoInto<Knorr>, GoInto<Videzevud>, GoInto<Ting>, GoInto<Shipyard>, GoInto<Drakkar>,
             GoToTrader<KnorrPanelState::Materials>, GoToTrader<KnorrPanelState::Runes>,
@@ -282,7 +282,7 @@ TEST_F(HandsInRoomsTest, LoseNothingWhereHePays) {
             GoTo<PanelType::KnorrExchangePanel>, GoTo<PanelType::ChallengesPanel>, GoTo<PanelType::PremiumStorePanel>});
 }
 
-/// The player has little money and a full store, finished items wait for room, and it is ten minutes to midnight.
+/// The player has little money and a full store, finished items wait for space, and it is ten minutes to midnight.
 struct HandsInNeedTest : HandsInRoomsTest {
     HandsInNeedTest() : HandsInRoomsTest(false, 23) {
         Pay = 300;
@@ -310,11 +310,11 @@ TEST_F(HandsInNeedTest, HearWhatIsMissing) {
             GoToTrader<KnorrPanelState::Ammunition>, GoTo<PanelType::DailyTasksPanel>});
 }
 
-// ---- Among others
+// ---- Screens with other players
 
 ENUM(Role, int32_t, Stranger, Member, Leader, Moderator)
 
-/// The same on the screens where he meets other people, who have something to say too.
+/// The same test on the screens with other players, who also send messages.
 struct HandsAmongOthersTest : QuickHandsTest, testing::WithParamInterface<Role> {
     HandsAmongOthersTest() : QuickHandsTest(true) {}
 
@@ -345,7 +345,7 @@ struct HandsAmongOthersTest : QuickHandsTest, testing::WithParamInterface<Role> 
         SubpanelsContainer::Current()->ShowPanel(
             Any(std::vector{CommunicationsPanel, CommunicationsPanel, ClanInfoPanel, LeaderboardsPanel}));
     }
-    /// Somebody writes to all.
+    /// Another player sends a message to everybody.
     void HearOfOthers() {
         const auto people = Servers->Players->All();
         const auto& somebody = people[OneOf(int(people.size()))];

@@ -9,7 +9,7 @@
 
 namespace {
 
-/// Battles against others. Their hosts and the servers are programs of their own, so that time passes as on the wall.
+/// Multiplayer battles. Their hosts and the servers are separate programs, so everything runs in real time.
 struct RoundsTest : private ShortBattles, ByHand {
     RoundsTest() : ShortBattles(3) {
         Game->Start();
@@ -41,7 +41,7 @@ private:
     std::chrono::steady_clock::time_point m_last = std::chrono::steady_clock::now();
 };
 
-/// ROUNDS=20 in the environment asks for more of them.
+/// ROUNDS=20 in the environment plays more rounds.
 TEST_F(RoundsTest, LeadFromTheVillageIntoABattleAndHome) {
     for (int round = Wish("ROUNDS", 1); round > 0; --round) {
         PressAll();
@@ -50,9 +50,9 @@ TEST_F(RoundsTest, LeadFromTheVillageIntoABattleAndHome) {
         Settle();
         PressFirst("play");
         WaitFor("BattleQueuePanel");
-        SubpanelsContainer::Open(PanelType::CommunicationsPanel); // he chats until it begins: no other has to accept
+        SubpanelsContainer::Open(PanelType::CommunicationsPanel); // chats until the battle starts: nobody has to accept
         WaitFor("BattleSubpanels");
-        while (Seen() == "BattleSubpanels") { // it comes slowly
+        while (Seen() == "BattleSubpanels") { // the button takes a while to appear
             Play(1);
             Press("buttons/village");
         }
@@ -61,7 +61,7 @@ TEST_F(RoundsTest, LeadFromTheVillageIntoABattleAndHome) {
         const std::string after = Fortune();
         EXPECT_THAT(pressed, testing::Contains("BattleResultsPanel"));
 
-        ZRApplication::BeginRestart(); // his host tells him anew what he has
+        ZRApplication::BeginRestart(); // the host sends the player's data again
         RunUntil([] { return !PlayedProgram::IsHome(); });
         Come();
         EXPECT_EQ(Fortune(), after);

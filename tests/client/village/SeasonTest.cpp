@@ -15,7 +15,7 @@ using testing::StartsWith;
 
 namespace {
 
-/// A season with three levels, of which two are unlocked and one is open.
+/// A season with three levels, two of which are unlocked and one is reached.
 struct SeasonTest : VillageSessionTest {
     SeasonTest() { Await(Load()); }
     Task<> Load() {
@@ -24,7 +24,7 @@ struct SeasonTest : VillageSessionTest {
         return loaded;
     }
     void Answer() {
-        GoOn(); // until somebody waits for it
+        GoOn(); // so that something waits for the answer
         Host->Say<CmdGetSeasonAnswerDesc>([&](auto& answer) {
             answer.SeasonNumber = Number;
             answer.FinishSeasonTime = World->UtcNow() + Left;
@@ -80,7 +80,7 @@ TEST_F(SeasonTest, TheHostIsAskedAgainWhenItEnds) {
     Pass_.EventOnSeasonRefresh += [&] { ++seasons; };
     Number = 5;
     Left = {};
-    Answer(); // he hasn't begun it yet
+    Answer(); // the player hasn't started it yet
     EXPECT_EQ(Season.SeasonNumber(), 5);
     EXPECT_EQ(seasons, 1);
     EXPECT_EQ(viewed, 0);
@@ -111,7 +111,7 @@ TEST_F(SeasonTest, WorkThatNobodyAnswersIsTriedAgain) {
     using Clock = BX::Core::SingletonManual<ITimeController>;
     WaiterBehaviour::BeginWait({}, life.Token(), [&] { return ++tries, Task<>(); });
     World->Clock.Advance(std::chrono::seconds(1));
-    life.RefreshToken(); // the village ends between its time and its turn
+    life.RefreshToken(); // the village ends after the time is up, but before its update
     const auto clock = Clock::Instance();
     Clock::SetInstance(nullptr);
     GoOn();

@@ -7,8 +7,9 @@
 
 #include <deque>
 
-/// The host hears of everything in its order, but up to three seconds late, and not from those who have left meanwhile:
-/// he wouldn't know them any more. Pings come at once, since clocks go by them.
+/// Delivers all messages to the host in order, but up to three seconds late. Messages of players who have disconnected
+/// meanwhile are dropped, since the host wouldn't know them any more. Pings aren't delayed, because clocks depend on
+/// them.
 class SlowLine {
 public:
     template <class T = void> using Task = Duskel::Async::Task<T>;

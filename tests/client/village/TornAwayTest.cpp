@@ -5,15 +5,15 @@
 
 namespace {
 
-/// A player who is torn out of whatever he does. SCREENS=100 in the environment tries all ways of his village, which
-/// takes minutes.
+/// A player who is interrupted by a lost connection, another device or a battle. SCREENS=100 in the environment tests
+/// all screens of the village, which takes minutes.
 struct TornAwayTest : AtHome {
     TornAwayTest() : AtHome(14, {.Content = "content", .HasPeople = true}) {
         Begin();
         Come();
     }
 
-    /// The chat, each way that leads to a deed, and each screen over the village.
+    /// Returns functions that open the chat, the screen of each action, and each overlay.
     static std::vector<std::function<void()>> Ways() {
         std::vector<std::function<void()>> ways{GoTo<PanelType::CommunicationsPanel>};
         std::set<void (*)()> known;
@@ -28,7 +28,7 @@ struct TornAwayTest : AtHome {
         return ways;
     }
 
-    // ---- What happens to him
+    // ---- Interruptions
 
     void LoseLine() {
         MultiPlayerManager::Instance().DisconnectFromHost();
@@ -45,7 +45,7 @@ struct TornAwayTest : AtHome {
         RunUntil([] { return PlayedProgram::IsIn(BattleSessionState::WaitStartBattle); });
         Restart();
     }
-    /// The board comes over whatever he sees.
+    /// The board is on top of the current screen.
     void TryAgain() {
         RunUntil([] { return UIMessageBoard::Instance().TellsOfEnd(); });
         Settle();
@@ -53,10 +53,11 @@ struct TornAwayTest : AtHome {
         RunUntil([] { return !PlayedProgram::IsHome(); });
         LetHimIn();
         RunUntil([this] { return TapSomewhere(), PlayedProgram::IsHome(); }, 30'000, 0.004);
-        if (m_taps % 2) TapSomewhere(); // lifts his finger
+        if (m_taps % 2) TapSomewhere(); // lifts the finger
         Settle();
     }
-    /// He can't wait, and knows where his buttons are: his chat, the battles, the menu and his own picture.
+    /// Taps while the game is loading, where the player remembers buttons: the chat, the battles, the menu and the
+    /// avatar.
     void TapSomewhere() {
         constexpr std::array<Vector2f, 4> Buttons{{{.13f, .82f}, {.88f, .09f}, {.96f, .95f}, {.04f, .93f}}};
         engine::Input& input = engine::Input::Current();

@@ -21,7 +21,7 @@
 
 #include <sys/wait.h>
 
-// Two players meet. Each has the game's own client in a process of its own, and the servers are a third program.
+// Two players meet. Each runs the game's own client in a separate process, and the servers run in a third one.
 
 namespace {
 
@@ -29,7 +29,7 @@ using namespace std::chrono_literals;
 using namespace ZR_MultiplayerCore;
 using BX::Network::CmdDesc;
 
-constexpr char BobsWay[] = "TWO_CLIENTS"; // in the environment: where the servers are, who he is, and whom he meets
+constexpr char BobsWay[] = "TWO_CLIENTS"; // environment variable: the servers' address, the player, and the other one
 
 struct TwoClientsTest : ServersTest {
     struct Player {
@@ -64,7 +64,7 @@ struct TwoClientsTest : ServersTest {
             [this](const auto& message) { Read.insert(message.Text.value_or("")); };
     }
     static VillageSessionClient& Me() { return *VillageSessionClient::Current(); }
-    /// Where players find each other: in the ranking.
+    /// Finds the other player in the ranking.
     ZR_Core::ExtendedPlayerInfo Meet(int32_t player) {
         for (const auto& place : Get(LeaderboardControllerClient::GetLeaderboardAsync(true, true, {})))
             if (place.BaseInfo.AccountId == player) return place.BaseInfo;
@@ -122,14 +122,14 @@ TEST_F(TwoClientsTest, BecomeFriendsFormAGroupAndChat) {
     Deeds::GetFriendInfoByIDs({bob.ID}, FriendListType::BattleGroup); // as her screen does
     RunUntil(isAlone);
 
-    Await(Me().ClanController->JoinClan({.ClanId = 1}, {})); // which has a chat too
+    Await(Me().ClanController->JoinClan({.ClanId = 1}, {})); // the clan has a chat too
     Await(Me().ClanController->GetCurrentClanChat({}));
     Deeds::SendChatMessage(ChatChannelType::Clan, *Me().ClanChannelId(), "Hail!");
     Hear("Hail!");
     EXPECT_EQ(Ends, 0);
 }
 
-/// The test above starts him.
+/// Started by the test above.
 TEST_F(TwoClientsTest, DISABLED_Bob) {
     std::istringstream way(std::getenv(BobsWay));
     std::string url;

@@ -24,7 +24,7 @@ VillageSessionTest::VillageSessionTest(const VillageSessionDesc& village)
     chats.Channels = {{{{1, true}}, {{1, Session->AccountID}}}};
     Session->InitCommunicationController(chats);
     Session->PostInitControllers();
-    // He is told of the season before he sees his village.
+    // The season is sent before the village is shown.
     Session->SeasonController->SetSeasonNumber(village.VillageDesc.SeasonDesc.Number);
     Host->Told();
 }

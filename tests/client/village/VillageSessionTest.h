@@ -12,7 +12,7 @@
 #include "ui/boards/BoardTest.h"
 #include "village/TestVillage.h"
 
-/// The host of a village, as a test plays it: it keeps what it is told, and answers what the test says.
+/// A village host that the test controls: it records the messages that it receives, and answers what the test says.
 class VillageHostOfTest final : public BX::Network::NetworkSession {
 public:
     using CmdDesc = BX::Network::CmdDesc;
@@ -20,9 +20,9 @@ public:
     VillageHostOfTest() { SetConnected(); }
     void Leave() { SetDisconnected("The test has ended it."); }
 
-    /// "CmdBuyRingDesc {"RingType":2}", once each.
+    /// Returns each message once, such as "CmdBuyRingDesc {"RingType":2}".
     std::vector<std::string> Told() { return std::exchange(m_told, {}); }
-    /// Called before a message counts as told.
+    /// Called before a message is recorded.
     std::function<void()> WhenTold = [] {};
 
     template <class T, class F> void Say(F fill) {
@@ -39,7 +39,7 @@ public:
     template <class T> void Say() {
         Say<T>([](T&) {});
     }
-    std::vector<std::string> Failures; ///< of who has handled what it said
+    std::vector<std::string> Failures; ///< errors of the client's message handlers
 
     base::DateTime ConnectTimestamp() const override { return {}; }
     const std::string& Url() const override { return m_url; }
@@ -58,7 +58,7 @@ private:
         m_told.push_back(std::string(message->TypeInfo().Name()) + " " + text);
         return {};
     }
-    /// The newest one that waits for an answer of this name, such as "CmdGetSeasonAnswerDesc".
+    /// Returns the newest request that waits for an answer of this name, such as "CmdGetSeasonAnswerDesc".
     uint32_t TakeRequest(std::string_view answer) {
         std::vector<uint32_t>& waiting = m_requests[base::Replace(answer, "AnswerDesc", "Desc")];
         if (waiting.empty()) return m_lastRequest;
@@ -75,7 +75,7 @@ private:
 
     const std::string m_url = "test://host";
     std::vector<std::string> m_told;
-    std::map<std::string, std::vector<uint32_t>> m_requests; // that wait, by name
+    std::map<std::string, std::vector<uint32_t>> m_requests; // pending requests, by name
     uint32_t m_lastRequest = 0;
 };
 
@@ -84,12 +84,12 @@ struct OnDevice {
     engine::DeviceStore Store{Folder.Path};
 };
 
-/// A player in his village, which content/server/village/ describes, and its host.
+/// A player in the village from content/server/village/, and its host.
 struct VillageSessionTest : OnDevice, BoardTest {
     explicit VillageSessionTest(const VillageSessionDesc& village = TestVillage::Stored());
     ~VillageSessionTest() override;
-    /// What waits for answers or for its time goes on. Some of it goes by way of other threads, which a busy machine
-    /// may let wait.
+    /// Continues everything that waits for answers or for its time. Some of it runs on other threads, which may be slow
+    /// on a busy machine.
     void GoOn() {
         int calm = 0;
         for (int patience = 1000; calm < 3 && patience > 0; --patience) {
@@ -97,7 +97,7 @@ struct VillageSessionTest : OnDevice, BoardTest {
             Await(Duskel::Async::Yield());
         }
     }
-    /// Lets the trader sell a card for silver, of which the player has enough. The ID of the offer.
+    /// Makes the trader offer a card for silver, of which the player has enough. Returns the offer's ID.
     int32_t SellCard();
     static bool IsInputFree() { return !UISpin::Instance().IsUIBlock(); }
     VillageControllerClient& Village() const;

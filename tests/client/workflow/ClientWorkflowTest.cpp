@@ -39,7 +39,7 @@ TEST_F(ClientWorkflowTest, OnlyABattleHasASession) {
 
 TEST_F(ClientWorkflowTest, WhatCouldntBeShownDoesntHoldUpTheEndOfItsBattle) {
     LootRespawnData bag;
-    bag.Name = "torch"; // there is a body, but no bag that looks so
+    bag.Name = "torch"; // a physical object, but no bag with this model
     Battle().InteractivObjectManager->Create(bag);
     EXPECT_EQ(std::exchange(Errors, {}).size(), 1) << "is reported";
     Aldermoor::Logging::RecordedLog log(Aldermoor::Logging::LogEventLevel::Error);

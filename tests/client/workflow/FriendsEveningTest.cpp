@@ -25,7 +25,7 @@
 
 #include <gtest/gtest.h>
 
-// Two friends on two machines, each with the real game, which runs by the clock on the wall. tools/friends starts both.
+// Two friends on two machines, each with the complete game, which runs in real time. tools/friends starts both.
 
 namespace {
 
@@ -36,7 +36,8 @@ std::string Told(const char* name) {
     return value ? value : "";
 }
 
-/// One of the two. The environment has the folder where they leave notes for each other and, for the host, its address.
+/// One of the two friends. The environment has the folder for notes to each other and, on the host's machine, its
+/// address.
 struct FriendsEvening {
     FriendsEvening() {
         VivoxVoiceManager::MakeSound = [this] { return Sound = base::Make<ToneSound>(); };
@@ -52,7 +53,7 @@ struct FriendsEvening {
     }
     ~FriendsEvening() { VivoxVoiceManager::MakeSound = nullptr; }
 
-    /// Nobody leads them, and they know no lessons.
+    /// Without a tutorial for new players.
     void LetNewcomersBeginAtHome() const {
         namespace fs = std::filesystem;
         const fs::path server = fs::path(Content.Path) / "server";
@@ -90,7 +91,7 @@ struct FriendsEvening {
         std::fflush(stdout);
     }
 
-    // ---- At home
+    // ---- In the village
 
     static VillageSessionClient& Me() { return *VillageSessionClient::Current(); }
     static BattleSearch& Search() { return MultiPlayerManager::Instance().BattleSearch(); }
@@ -100,12 +101,12 @@ struct FriendsEvening {
     }
     void ComeHome() {
         Until("comes home", [] { return IsIn(GameState::Village); });
-        Workflow().Guest = base::Make<base::Object>(); // or a game without a window looked for a battle at once
+        Workflow().Guest = base::Make<base::Object>(); // or a game without a window would search immediately
         Until("is at home", [] { return !Workflow().LevelLoadingTracker.IsTracking(); });
         Workflow().Guest = nullptr;
         SoundManager::Instance().SetVoiceIncomingEnabled(true);
         SoundManager::Instance().SetVoiceOutcomingEnabled(true);
-        BattleHost::IsUnattended = IsHost; // the guest plays by hand
+        BattleHost::IsUnattended = IsHost; // the guest is controlled by the test
         MultiPlayerManager::Instance().EventTeamsCreated += [](bool areReady) {
             if (!areReady) Search().ReadyForBattle(true);
         };
@@ -138,7 +139,7 @@ struct FriendsEvening {
 
     // ---- In battle
 
-    /// From a key to the host's answer, in milliseconds.
+    /// Measures the time from a key press to the host's answer, in milliseconds.
     double MeasureAnswer() {
         InputController& input = PlayersInput();
         Until("has a hero", [&] { return input.Player() && !input.Player()->Dead(); });

@@ -55,19 +55,19 @@ TEST_F(LauncherClientTest, GoesAsFarAsTheLoadingScreen) {
     engine::World::Current().Focus(false);
     engine::World::Current().Pause(true);
     EXPECT_THAT(told, ElementsAre(false, true));
-    bool isKnown = false; // who hears of the end still writes into the profile
+    bool isKnown = false; // subscribers of the end event still write to the profile
     MainManager::Instance().EventApplicationQuit += [&] { isKnown = Profile::TryInstance(); };
     Program.reset();
     EXPECT_TRUE(isKnown);
 }
 
-/// The player is in his village, and stays there: no battle comes.
+/// The player stays in the village, and no battle starts.
 struct Stays final : NoLessons {
     void DelayLoadBattle(BattleMode, std::function<void()>) override {}
     void DelayLoadVillage(BattleMode, std::function<void()>) override {}
 };
 
-/// What may be left behind by each start of the game.
+/// Resources that each start of the game could leak.
 struct Leftovers {
     static int64_t CountOf(const char* folder) {
         return std::distance(std::filesystem::directory_iterator(folder), {});
@@ -76,7 +76,7 @@ struct Leftovers {
     int64_t Threads = CountOf("/proc/self/task"), Files = CountOf("/proc/self/fd");
 };
 
-/// Whoever mends the game finds it in files.
+/// The developers find the errors in files.
 TEST_F(LauncherClientTest, TheServersHearOfWhatWentWrong) {
     const Stays noBattle;
     Program.emplace();
@@ -102,7 +102,7 @@ TEST_F(LauncherClientTest, TheServersHearOfWhatWentWrong) {
 TEST_F(LauncherClientTest, RestartsWithLoginLeaveNothingBehind) {
     const Stays noBattle;
     Start();
-    Aldermoor::Logging::AotLog::SetLogger({}); // its events wait in memory
+    Aldermoor::Logging::AotLog::SetLogger({}); // otherwise its events would use memory
     const auto logIn = [&] {
         Program->StepUntil([] {
             return ZRApplication::Launched() && MultiPlayerManager::Instance().VillageSession() &&
@@ -124,7 +124,7 @@ TEST_F(LauncherClientTest, RestartsWithLoginLeaveNothingBehind) {
     const Leftovers &before = all[all.size() / 5], &after = all.back();
     EXPECT_NEAR(after.Files, before.Files, 3); // connections may still be closing
     EXPECT_NEAR(after.Threads, before.Threads, 2);
-    std::vector<int64_t> taken; // some restarts take memory that is taken only once
+    std::vector<int64_t> taken; // some restarts allocate what is only allocated once
     for (size_t i = 1; i < all.size(); ++i) taken.push_back(all[i].Bytes - all[i - 1].Bytes);
     std::ranges::nth_element(taken, taken.begin() + taken.size() / 2);
     EXPECT_LT(taken[taken.size() / 2], 5'000);

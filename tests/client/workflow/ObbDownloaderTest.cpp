@@ -14,7 +14,7 @@ using BX::Core::Engine::TickableManager;
 using engine::Diary;
 using testing::ElementsAre;
 
-/// A store, and who counts how far new players come.
+/// A store, and an analytics service that counts the progress of new players.
 struct ObbDownloaderTest : AsyncHeadless, IExpansionFiles, IAttribution {
     ObbDownloaderTest() {
         SingletonManual<IExpansionFiles>::SetInstance(this);

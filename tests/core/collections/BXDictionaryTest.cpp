@@ -48,7 +48,7 @@ TEST(BXDictionary, FailsOnADuplicateAndOnAMissingKey) {
                  base::ArgumentException);
 }
 
-/// Compared with a plain map through a long random use, with few hash values so that keys collide.
+/// A key with few hash values, so that keys collide. Random operations are compared with a plain map.
 struct Clumsy {
     int Id = 0;
     bool operator==(const Clumsy&) const = default;
@@ -64,7 +64,7 @@ namespace {
 template <class K> void UseAtRandom(auto toKey) {
     std::mt19937 random(7);
     BXDictionary<K, std::string> dictionary;
-    std::map<int, std::pair<int, std::string>> expected; // by key: when it was added, and its value
+    std::map<int, std::pair<int, std::string>> expected; // by key: the insertion order and the value
     for (int step = 0; step < 20000; ++step) {
         const int id = static_cast<int>(random() % (step < 10000 ? 300 : 6));
         if (random() % 2) {

@@ -65,7 +65,7 @@ TEST(BXList, HoldsWhatCanOnlyBeMovedAndListsOfItself) {
     EXPECT_EQ(trees.Last().Branches.Count(), 1);
 }
 
-/// Looks at its list when it ends, as a character does that leaves the battle.
+/// Accesses its list while it is destroyed, like a character that leaves the battle.
 struct Member {
     Member(BXList<std::shared_ptr<Member>>& all, std::string& seen) : m_all(all), m_seen(seen) {}
     ~Member() {

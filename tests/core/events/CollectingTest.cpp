@@ -21,7 +21,7 @@ TEST(Collecting, TellsOfEachOnceWhateverHandlersDoMeanwhile) {
     std::string heard;
     const Handler<Thing&> add = [&](Thing& thing) {
         heard += thing.Name;
-        if (thing.Name == 'a') things.RemoveAt(0); // while it is being told
+        if (thing.Name == 'a') things.RemoveAt(0); // while subscribers are being notified
         if (thing.Name == 'b') put('d');
     };
     const Handler<Thing&> remove = [&](Thing& thing) { (heard += '-') += thing.Name; };

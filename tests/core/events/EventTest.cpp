@@ -9,7 +9,7 @@
 namespace BX::Core {
 namespace {
 
-/// Writes down what it hears.
+/// Records the events that it receives.
 struct Listener : base::Object {
     explicit Listener(std::string& heard, char name = 'a') : m_heard(heard), m_name(name) {}
     void OnRaise() { m_heard += m_name; }
@@ -187,7 +187,7 @@ TEST(Event, TakesAndGivesUpAllHandlersOfAnother) {
     all += both;
     all += Method<&Listener::OnRaise>(&a);
     all -= both;
-    all -= both; // b, a: not in this order
+    all -= both; // b, a: in the wrong order
     all.SafeInvoke();
     EXPECT_EQ(heard, "ba");
 }
@@ -294,7 +294,7 @@ TEST(Handler, IsACallbackThatMayReplaceItselfAndMayBeMissing) {
     EXPECT_EQ(g_heard, "s");
 }
 
-/// Shows something, and fails at it.
+/// A view whose handler throws.
 struct BrokenView : base::Object {
     explicit BrokenView(ActionNative<int32_t>& event) {
         m_subscriptions.Add(event, Method<&BrokenView::OnRaise>(this));

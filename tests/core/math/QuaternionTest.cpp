@@ -36,7 +36,7 @@ TEST(Quaternion, LooksInEveryDirection) {
         if (std::abs(Vector3f::Dot(forward, up)) < 1e-6f) ExpectNear(rotation * Vector3f::up, up);
     }
     ExpectNear(Quaternion::LookRotation(Vector3f::up) * Vector3f::right, Vector3f::right);
-    // Steep ones too have the bits that the servers get.
+    // Steep directions too must produce the same bits as on the servers.
     const Quaternion steep = Quaternion::LookRotation({0.05f, 1, 0.02f});
     EXPECT_TRUE(steep.Equals(Quaternion(Vector3f(-0.569570839f, 0.406943202f, 0.385618269f), 0.601069331f)));
 }
@@ -63,7 +63,7 @@ TEST(Rotation, TurnsOneDirectionIntoAnother) {
     ExpectNear(Slerp(Vector3f::forward, Vector3f::right * 3, 0.5f), Vector3f(1, 0, 1).normalized() * 2);
     ExpectNear(Slerp(Vector3f::up, Vector3f::up * 2, 0.25f), Vector3f::up * 1.25f);
     EXPECT_NEAR(Slerp(Vector3f::right, -Vector3f::right, 0.5f).Y, 0, 0.001f) << "on level ground it stays level";
-    for (const Vector3f from : {Vector3f::forward, Vector3f::up}) { // any way round will do
+    for (const Vector3f from : {Vector3f::forward, Vector3f::up}) { // any axis will do
         const Vector3f half = Slerp(from, -from, 0.5f);
         EXPECT_NEAR(Vector3f::Dot(half, from), 0, 1e-4f);
         EXPECT_NEAR(half.magnitude(), 1, 1e-4f);

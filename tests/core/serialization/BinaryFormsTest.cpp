@@ -77,7 +77,7 @@ TEST(ObjectGraph, ReadsNoOtherTypes) {
     BinaryWriter writer;
     WriteObject(writer, int32_t{42}, false);
     Bytes data = base::ToBytes(writer.Written());
-    data[23] = 's'; // another type's name
+    data[23] = 's'; // the name of another type
     PlainObject read = true;
     BinaryReader reader(data);
     EXPECT_FALSE(ReadObject(reader, read, false));
@@ -103,7 +103,7 @@ TEST(ObjectGraph, ReadsListsOfOtherWriters) {
         BinaryWriter list;
         list.WriteBytes(empty.Written().first(empty.Size() - 18));
         for (const int32_t number : {size, 0}) list.Write(number);
-        list.WriteBytes(Bytes{16, 2, 0, 0, 0, 8, 0, 0, 0}); // there is room for more
+        list.WriteBytes(Bytes{16, 2, 0, 0, 0, 8, 0, 0, 0}); // the length allows for more
         list.WriteBytes(items);
         list.Write(uint8_t{11});
         BinaryReader reader(list.Written());
@@ -113,7 +113,7 @@ TEST(ObjectGraph, ReadsListsOfOtherWriters) {
     EXPECT_TRUE(std::ranges::equal(read(4, {6, 3, 0, 0, 0, 1, 'a', 9, 3, 0, 0, 0, 13, 6}), names));
 
     EXPECT_EQ(read(1, {8, 3, 0xD1, 0x91})[0], PlainObject("ё"));
-    EXPECT_THROW(read(1, {5}), base::NotSupportedException); // an object of some class
+    EXPECT_THROW(read(1, {5}), base::NotSupportedException); // an object of an unknown class
     EXPECT_THROW(read(1, {9, 3, 0, 0, 0}), base::KeyNotFoundException);
     EXPECT_THROW(read(1 << 30, {14, 255, 255, 255, 127}), base::Exception);
     EXPECT_THROW(read(1, {10, 10, 8, 1, 1}), base::FormatException);

@@ -41,7 +41,7 @@ struct StorageTest : testing::Test {
     StorageTest() { SingletonManual<ILocalPrefs>::SetInstance(&Prefs); }
     ~StorageTest() override { SingletonManual<ILocalPrefs>::SetInstance(nullptr); }
 
-    /// The keys of the stored texts with their lengths: "save_0:500000 ".
+    /// Returns the keys of the stored texts with their lengths, such as "save_0:500000 ".
     std::string Parts() const {
         std::string parts;
         for (const auto& [key, value] : Prefs.Values)
@@ -107,7 +107,7 @@ TEST_F(StorageTest, LoadsWhatItSaved) {
 
 TEST_F(StorageTest, SplitsALongTextAndForgetsTheOldParts) {
     const auto saveWithTextOf = [this](size_t length) {
-        const size_t emptyImage = 16 + 8 + 2; // of one text whose key has one letter
+        const size_t emptyImage = 16 + 8 + 2; // with a single text, whose key has one letter
         Storage.SetString("t", std::string((length / 4 * 3 - emptyImage) / 2, 'x'));
         Storage.Save();
         return Parts();
@@ -126,9 +126,9 @@ TEST_F(StorageTest, StartsEmptyWithoutAnImageAndAfterADamagedOne) {
     EXPECT_TRUE(Storage.Load());
     EXPECT_EQ(Parts(), "save:24 ");
     for (const base::Bytes& image :
-         {base::Bytes{1, 0, 0, 0, 2, 0, 0, 0, 'a', 0, 1, 0, 0, 0, 1},                 // ends early
-          base::Bytes{1, 0, 0, 0, 3, 0, 0, 0, 'a', 0, 'b', 0, 0, 0, 0, 0},            // half a unit
-          base::Bytes{2, 0, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0, 2, 0, 0, 0}}) { // twice
+         {base::Bytes{1, 0, 0, 0, 2, 0, 0, 0, 'a', 0, 1, 0, 0, 0, 1},                 // truncated
+          base::Bytes{1, 0, 0, 0, 3, 0, 0, 0, 'a', 0, 'b', 0, 0, 0, 0, 0},            // half a code unit
+          base::Bytes{2, 0, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0, 2, 0, 0, 0}}) { // a duplicate
         Prefs.SetString("save", base::ToBase64(image));
         EXPECT_FALSE(Storage.Load());
         EXPECT_EQ(base::ToHex(Storage.GetAsByteArray()), std::string(32, '0'));

@@ -11,7 +11,7 @@
 namespace BX::Core {
 namespace {
 
-/// Holds a monitor on a thread of its own until it ends, and then does what is given.
+/// Holds a monitor on its own thread until the test continues it, and then calls `then`.
 class Holder {
 public:
     explicit Holder(

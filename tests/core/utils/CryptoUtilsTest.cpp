@@ -13,7 +13,7 @@ using base::FromBase64;
 namespace BX::Core {
 namespace {
 
-// A key pair made for these tests, and what another implementation made with it.
+// A key pair for these tests, and data that another implementation created with it.
 const std::string PublicParts =
     "<Modulus>38KKf2EVXoM5S+ris1n2XZvQ0dhY9HbUio/JgTND1zfzLAAZ7VvoL5FsWMnZOKwdw89aOEQ33D0JVQ8CCQex7q2ZFh2RniTtlrVTs5Ma"
     "0GHVntwLva4nubujoER6nj142Kj5f2c+GqLLn7Yo2+P+2qDGkxSJ9bRgqBQmJYPD9nU=</Modulus><Exponent>AQAB</Exponent>";

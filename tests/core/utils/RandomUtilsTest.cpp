@@ -11,7 +11,7 @@ namespace {
 
 using Weights = BXDictionary<std::string, int32_t>;
 
-// Chances are checked over so many draws that a sound generator fails once in millions of runs.
+// With this many draws, a correct generator fails once in millions of runs.
 constexpr int Draws = 20000;
 void ExpectShare(int count, double chance) {
     EXPECT_NEAR(count, Draws * chance, 6 * std::sqrt(Draws * chance * (1 - chance)) + 1e-9);

@@ -22,7 +22,7 @@ struct Service : Singleton<Service> {
 
 TEST(Singleton, IsMadeOnceForAllThreadsAndAnewAfterItWasFreed) {
     Service::Inits = 0;
-    Service::FreeInstance(); // there is none: a warning
+    Service::FreeInstance(); // there is no instance: logs a warning
     for (int round = 1; round <= 20; ++round) {
         std::vector<std::thread> threads;
         for (int i = 0; i < 4; ++i) threads.emplace_back([] { EXPECT_TRUE(Service::Instance().IsReady); });

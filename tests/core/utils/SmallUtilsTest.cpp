@@ -32,7 +32,7 @@ TEST(StringUtils, AllowsSymbolsAndBlanks) {
     EXPECT_FALSE(isAllowed(" ab", false, true));
     EXPECT_TRUE(isAllowed(" ab", true, false));
     EXPECT_FALSE(isAllowed("ab ", true, false));
-    EXPECT_FALSE(isAllowed("abр", true, true)); // its first byte is that of я
+    EXPECT_FALSE(isAllowed("abр", true, true)); // its first byte is the same as that of я
     EXPECT_THROW(isAllowed("", true, true), base::ArgumentException);
 }
 

@@ -39,7 +39,7 @@ TEST_F(ConsoleTest, ShowsAndKeepsWhatAnyThreadLogs) {
 }
 
 TEST_F(ConsoleTest, GoesOnWithoutAFile) {
-    base::WriteFile(Folder / "Logs", {}); // so that there can't be a folder
+    base::WriteFile(Folder / "Logs", {}); // a file where the folder should be
     Console::InitInstance();
     Debug::LogWarning("one");
     Debug::LogWarning("two");

@@ -57,7 +57,7 @@ TEST_F(ZRDebugMenuTest, OpensInACornerForDevelopersOnly) {
     EXPECT_FALSE(Menu().IsOn()) << "the next account in the same run";
 }
 
-/// Each of these leaves the place, or breaks the game on purpose.
+/// Each of these leaves the current place, or breaks the game on purpose.
 constexpr const char* Ending[] = {"Exit",
                                   "Crash!",
                                   "Do Infinite Cycle!",
@@ -80,7 +80,7 @@ constexpr const char* Ending[] = {"Exit",
                                   "from AuthScreen",
                                   "FrameRate"};
 
-/// Which objects and components are switched on, by their ids.
+/// Returns which objects and components are active, by their IDs.
 std::vector<std::pair<int32_t, bool>> Switches() {
     std::vector<std::pair<int32_t, bool>> all;
     const std::function<void(const engine::SceneObject&)> visit = [&](const engine::SceneObject& object) {
@@ -103,7 +103,7 @@ struct MenuRowsTest : WholeBattle {
     static std::string NameOf(const DebugMenuItem& row) {
         return row.DynamicNameGetter ? row.DynamicNameGetter() : row.Name;
     }
-    /// What the first press of a switch does, the second takes back.
+    /// The second press of a switch must undo the first one.
     void Press(DebugMenuItem& row, const std::string& name) {
         const std::string before = NameOf(row);
         const bool isSwitch = IsSwitch(before) && !dynamic_cast<LabelItem*>(&row);
@@ -111,7 +111,7 @@ struct MenuRowsTest : WholeBattle {
         try {
             row.OnAction();
             if (isSwitch) row.OnAction();
-        } catch (const base::InvalidOperationException&) { // what it changes isn't here, and it says so
+        } catch (const base::InvalidOperationException&) { // it reports that the object to change doesn't exist here
         } catch (const std::exception& error) {
             Failed.push_back(name + ": " + error.what());
         }
@@ -154,13 +154,13 @@ TEST_F(MenuRowsTest, WorkInTheVillage) {
     ZRDebugMenu::AddCharactersMenu(*heroes);
     PressAll(heroes->Elements);
     EXPECT_THAT(Failed, IsEmpty());
-    Errors.clear(); // some rows ask servers that aren't there
+    Errors.clear(); // some rows send requests to servers that don't exist
     ZRApplication::BeginRestart();
     RunUntil(10, [] { return !IsHome(); });
     EXPECT_TRUE(RunUntil(60, IsHome)) << "and nothing is left of it";
 }
 
-/// The corner of the screen, and three rows.
+/// The button in the corner of the screen, and three rows.
 TEST_F(MenuRowsTest, FourPressesLeadIntoAnyArena) {
     Village.WantsBattles = false;
     const auto press = [](const std::string& name) {
@@ -184,7 +184,7 @@ TEST_F(MenuRowsTest, FourPressesLeadIntoAnyArena) {
     }
 }
 
-/// Nobody has logged in yet.
+/// Before the login.
 TEST_F(MenuRowsTest, WorkOutside) {
     ZR_Client::ClientWorkflow::LogIn = [](auto&) {};
     ASSERT_TRUE(RunUntil(60, [] { return ZRDebugMenu::TryInstance() && ZRApplication::Launched(); }));
@@ -218,7 +218,7 @@ TEST_F(MenuRowsTest, WorkWithAFullDisk) {
     EXPECT_TRUE(IsHome());
 }
 
-/// What breaks the game may end it, but not by a fault of the program. Rows are pressed one after the other.
+/// These rows may end the game, but not by a crash of the menu's own code. They are pressed one after another.
 struct BreakingRowsTest : MenuRowsTest, testing::WithParamInterface<std::vector<const char*>> {
     void PressWhere(const BXList<base::Ref<DebugMenuItem>>& rows, const std::string& name) {
         for (const auto& row : BXList(rows)) {

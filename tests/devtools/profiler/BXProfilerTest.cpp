@@ -32,7 +32,7 @@ TEST_F(BXProfilerTest, OuterPartsHoldTheTimeOfInnerOnes) {
     Clock.Advance(std::chrono::milliseconds(2));
     ZRProfiler::EndSample();
     ZRProfiler::EndSample();
-    ZRProfiler::EndSample(); // one too many
+    ZRProfiler::EndSample(); // without a matching begin
     profiler.GetStaticSamplesToShow() = {ProfilerSample::Number, ProfilerSample::MainManagerTick};
     profiler.ShowAllDynamicSamples = true;
     EXPECT_EQ(profiler.GetDump(), "MainManagerTick: 7.00; 1.0; 1; 7.00; 7\ninner: 2.00; 1.0; 1; 2.00; 2\n");

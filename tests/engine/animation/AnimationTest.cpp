@@ -23,7 +23,7 @@ struct Listener : Component {
 DESCRIBE(Listener, Base<Component>, OPERATION(OnStep), OPERATION(OnEnd))
 
 struct AnimationTest : Headless {
-    /// Moves the object to x = `to` within a second.
+    /// Moves the object to x = `to` within one second.
     static base::Ref<AnimationClip> Clip(const char* name, float to, WrapMode wrap = WrapMode::Once) {
         const auto clip = base::Make<AnimationClip>();
         clip->SetName(name);
@@ -51,7 +51,7 @@ TEST_F(AnimationTest, PlaysFromTheTimeThatWasSet) {
     App->Step(1);
     EXPECT_FLOAT_EQ(X(), 10);
     EXPECT_FALSE(Player.IsPlaying());
-    Player.Play("walk"); // it has ended, so it begins anew
+    Player.Play("walk"); // restarts, since it has ended
     App->Step(0.1);
     EXPECT_FLOAT_EQ(X(), 1);
 
@@ -80,7 +80,7 @@ TEST_F(AnimationTest, FadesWithoutRewinding) {
 TEST_F(AnimationTest, BeginsAnewWithoutAJump) {
     Player.Play("walk");
     App->Step(0.8);
-    Player.State("walk")->Time = 0; // somebody is hit again before he has recovered
+    Player.State("walk")->Time = 0; // hit again before the reaction has ended
     Player.CrossFade("walk", 0.2f);
     App->Step(0.1);
     EXPECT_NEAR(X(), (8 + 1) / 2.0f, 0.01f);

@@ -15,7 +15,7 @@ namespace {
 
 using testing::ElementsAre;
 
-/// Writes down what the steps of a frame bring, and does what the test asks for.
+/// Records the callbacks of a frame, and runs what the test provides.
 struct Observer : Component {
     std::function<void()> Do;
     Routine<> Watch() {
@@ -146,7 +146,7 @@ TEST_F(ApplicationTest, ClocksFollowTheTimeScale) {
     EXPECT_THROW(Time::SetScale(-1), base::ArgumentOutOfRangeException);
 }
 
-/// Tells on which thread its memory went.
+/// Records the thread on which it is destroyed.
 struct Freed : Component {
     ~Freed() override { Diary::Add(MainThread::IsCurrent() ? "freed here" : "freed elsewhere"); }
     RECORD(Freed)
@@ -183,7 +183,7 @@ TEST(ApplicationWindow, TellsWhatTheUserDoes) {
     };
     frame();
     const Input& input = Input::Current();
-    // Of a French keyboard: there, the A has the place of an English Q.
+    // On a French keyboard, the A key is where an English one has Q.
     Push({.key = {.type = SDL_KEYDOWN, .keysym = {SDL_SCANCODE_Q, SDLK_a, KMOD_LCTRL, 0}}});
     Push({.button = {.type = SDL_MOUSEBUTTONDOWN, .button = SDL_BUTTON_RIGHT}});
     frame();

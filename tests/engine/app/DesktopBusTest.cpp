@@ -31,7 +31,7 @@ TEST(DesktopBusTest, IsHiddenWhileItSaysNothing) {
     close(accept(bus, nullptr, nullptr));
     std::jthread alive([bus] {
         for (int client; (client = accept(bus, nullptr, nullptr)) >= 0; close(client))
-            send(client, "REJECTED EXTERNAL\r\n", 19, MSG_NOSIGNAL); // a busy machine may be too late
+            send(client, "REJECTED EXTERNAL\r\n", 19, MSG_NOSIGNAL); // may arrive too late on a busy machine
     });
     bool isHeard = false;
     for (int tries = 0; tries < 100 && !isHeard; ++tries) isHeard = !DesktopBus::IsSilent();

@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-// Two columns and two rows, the upper row first: red and green above blue and half clear white.
+// Two columns and two rows, the upper row first: red and green above blue and half-transparent white.
 constexpr uint8_t Pixels[] = {255, 0, 0, 255, 0, 255, 0, 255, 0, 0, 255, 255, 255, 255, 255, 128};
 
 base::Bytes MakePng() {
@@ -22,7 +22,7 @@ base::Bytes MakePng() {
     return content;
 }
 
-constexpr size_t HeadEnd = 33; // of a PNG file; texts may follow
+constexpr size_t HeadEnd = 33; // the end of the PNG header, after which texts may follow
 
 base::Bytes MakeJpeg(int width, int height) {
     const base::Bytes grey(width * height, 100);
@@ -77,7 +77,7 @@ TEST(Picture, RefusesWhatItCannotRead) {
     for (const base::Bytes& content : cases)
         EXPECT_THROW(Picture::FromFile(content), base::FormatException) << content.size();
 
-    base::Bytes boasting = png; // its text says to have 2 GB, and the library would make room for them
+    base::Bytes boasting = png; // its text claims a size of 2 GB, which the library would allocate
     constexpr std::string_view Text("\x7F\xFF\xFF\xFFtEXta", 9);
     boasting.insert(boasting.begin() + HeadEnd, Text.begin(), Text.end());
     try {

@@ -17,12 +17,12 @@ struct AudioTest : Headless {
     AudioSource& Source = Object.Add<AudioSource>();
 };
 
-/// Without speakers too: sounds and narrators wait for the end.
+/// Even without speakers: sounds and narrators wait for the end of a clip.
 TEST_F(AudioTest, PlaysAsLongAsItsClip) {
     EXPECT_FLOAT_EQ(Source.Clip->Length(), 0.5f);
     Source.Play();
     EXPECT_TRUE(Source.IsPlaying());
-    Time::SetScale(0); // a pause of the game is none for sounds
+    Time::SetScale(0); // sounds continue while the game is paused
     App->Step(0.3);
     EXPECT_TRUE(Source.IsPlaying());
     EXPECT_FLOAT_EQ(Source.Time(), 0.3f);
@@ -39,7 +39,7 @@ TEST_F(AudioTest, PlaysAsLongAsItsClip) {
     EXPECT_FALSE(Source.IsPlaying()) << "nothing to play";
 }
 
-/// However long frames take: one that began with the frame before would lose its first stroke, or all of it.
+/// However long frames take. If a sound started with the previous frame, its beginning would be lost, or all of it.
 TEST_F(AudioTest, IsHeardFromItsBeginningToItsEnd) {
     for (const float frame : {0.01f, 0.1f, 0.7f}) {
         Speakers speakers(Speakers::Kind::Mixed);
@@ -78,7 +78,7 @@ TEST_F(AudioTest, IsHeardFromWhereItIs) {
     EXPECT_GT(right, 2 * left);
     EXPECT_GT(right, 1000);
     speakers.SetListener({}, Quaternion::AngleAxis(180, Vector3f::up));
-    loudness(); // it changes over some samples
+    loudness(); // the volume changes over several samples
     const auto [turnedLeft, turnedRight] = loudness();
     EXPECT_GT(turnedLeft, 2 * turnedRight);
     Object.SetPosition({500, 0, 0});
@@ -88,7 +88,7 @@ TEST_F(AudioTest, IsHeardFromWhereItIs) {
     EXPECT_LT(loudness().first, 10);
 }
 
-/// The library looks for the parts of a list also behind the end of the file.
+/// The library would look for list entries beyond the end of the file.
 TEST(AudioClip, RefusesAFileThatIsShorterThanItsList) {
     base::Bytes file = MakeWave(0.01f);
     constexpr std::string_view List = "LIST\xF0\xFF\xFF\x7F"
@@ -109,7 +109,7 @@ TEST(AudioClip, NeedsNoMemoryWhereItsFileCanBeReadAgain) {
     EXPECT_EQ(clip.Unpack(), samples);
 }
 
-/// Music is unpacked beside the frames, and then goes on from where it would be.
+/// Music is decoded in the background, and then starts at the position that it would have reached.
 TEST_F(AudioTest, MusicComesAMomentLater) {
     Speakers speakers(Speakers::Kind::Mixed);
     Source.Clip = base::Make<AudioClip>(MakeWave(10));
@@ -123,7 +123,7 @@ TEST_F(AudioTest, MusicComesAMomentLater) {
     EXPECT_GT(loudest, 0);
 }
 
-/// It would click otherwise, many times in each fight.
+/// Stopping abruptly would cause audible clicks in every fight.
 TEST_F(AudioTest, FadesOutWhenItIsStopped) {
     Speakers speakers(Speakers::Kind::Mixed);
     const auto loudestFrom = [&](size_t first) {

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-/// A tone of one channel, as a WAV file.
+/// Returns a mono tone as a WAV file.
 inline base::Bytes MakeWave(float seconds) {
     constexpr int Rate = 8000;
     const int count = int(Rate * seconds);

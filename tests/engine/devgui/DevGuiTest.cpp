@@ -11,7 +11,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// Draws what the test says.
+/// Draws what the test provides.
 struct TestTool : Component, IDeveloperTool {
     std::function<void(DevGui&)> Show;
     void OnStarted() override { DevGui::Current().Add(*this); }
@@ -27,7 +27,7 @@ struct DevGuiTest : Headless {
         Input::Current().Report(event);
         App->Step(0.02);
     }
-    /// Pixels from the upper left corner of 1280 x 720.
+    /// Takes pixels from the upper left corner of a 1280 x 720 screen.
     void Click(float x, float y) {
         Report(MouseMove{{x, 720 - y}, {}});
         Report(MouseClick{MouseButton::Left, true});

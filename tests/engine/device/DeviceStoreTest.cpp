@@ -41,7 +41,7 @@ TEST_F(DeviceStoreTest, RemembersWhatWasSaved) {
     EXPECT_FALSE(store.HasKey("gone"));
     EXPECT_FALSE(store.HasKey("token"));
 
-    store.SetString("count", "many"); // a key has one value
+    store.SetString("count", "many"); // replaces the number
     EXPECT_EQ(store.GetInt("count", 7), 7);
     EXPECT_EQ(store.GetString("count"), "many");
 
@@ -73,7 +73,7 @@ TEST_F(DeviceStoreTest, SavingLeavesThreadsForOthers) {
         return std::ranges::distance(std::filesystem::directory_iterator("/proc/self/task"));
     };
     DeviceStore store(Folder.Path);
-    const base::File other(File + ".lock", base::File::Access::Update, base::Readers::OwnerOnly); // another copy saves
+    const base::File other(File + ".lock", base::File::Access::Update, base::Readers::OwnerOnly); // another one saves
     store.SaveSoon();
     const auto before = countThreads();
     for (int i = 0; i < 50; ++i) {
@@ -81,11 +81,11 @@ TEST_F(DeviceStoreTest, SavingLeavesThreadsForOthers) {
         store.SaveSoon();
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
-    EXPECT_LE(countThreads() - before, 8); // the pool's usual workers may come meanwhile
+    EXPECT_LE(countThreads() - before, 8); // the pool's default threads may start in the meantime
 }
 
 TEST_F(DeviceStoreTest, GoesOnWhileNothingCanBeSaved) {
-    std::filesystem::create_directory(Key); // where the key should be
+    std::filesystem::create_directory(Key); // a folder where the key should be
     DeviceStore store(Folder.Path);
     store.SetInt("a", 1);
     store.SaveSoon();
@@ -109,7 +109,7 @@ TEST_F(DeviceStoreTest, GoesBackFromADamagedFileToTheOneBefore) {
     const auto makeStore = [&] { DeviceStore(Folder.Path).SetInt("a", 1); };
     constexpr int Nothing = 0, Former = 2;
     const std::pair<std::function<void()>, int> damages[] = {
-        {[&] { std::filesystem::resize_file(File, 10); }, Nothing}, // it was the first
+        {[&] { std::filesystem::resize_file(File, 10); }, Nothing}, // it was the first file
         {[&] { std::filesystem::resize_file(File, 0); }, Former},
         {[&] {
              base::Bytes content = base::ReadFile(File);
@@ -130,7 +130,7 @@ TEST_F(DeviceStoreTest, GoesBackFromADamagedFileToTheOneBefore) {
         const base::Bytes damaged = base::ReadFile(File);
         DeviceStore store(Folder.Path);
         EXPECT_EQ(store.GetInt("a"), damage.second);
-        const size_t number = &damage - damages + 1; // each is kept
+        const size_t number = &damage - damages + 1; // each damaged file is kept
         EXPECT_EQ(base::ReadFile(File + ".damaged" + (number > 1 ? "." + std::to_string(number) : "")), damaged);
         store.SetInt("a", Former);
         store.Save();
@@ -170,7 +170,7 @@ TEST_F(DeviceStoreTest, AKillAtAnyMomentLeavesTheOldStateOrTheNew) {
         EXPECT_EQ(changes, std::set({0, 1}));
     };
     killAtEachStep(); // the very first start
-    killAtEachStep(); // and one that finds settings
+    killAtEachStep(); // and one with existing settings
     std::set<std::string> files;
     for (const auto& entry : std::filesystem::directory_iterator(Folder.Path)) files.insert(entry.path().filename());
     EXPECT_EQ(files, (std::set<std::string>{"settings", "settings.former", "settings.key", "settings.lock"}));
@@ -180,7 +180,7 @@ TEST_F(DeviceStoreTest, WhatCannotBeReadNowStays) {
     DeviceStore(Folder.Path).SetInt("a", 1);
     const std::string hidden = Folder / "hidden";
     std::filesystem::rename(File, hidden);
-    std::filesystem::create_directory(File); // can't be read by anybody
+    std::filesystem::create_directory(File); // nobody can read a folder as a file
     {
         DeviceStore store(Folder.Path);
         EXPECT_FALSE(store.HasKey("a"));

@@ -15,7 +15,7 @@ struct InputTest : Headless {
     Input& Devices = Input::Current();
     const BXList<Touch>& Touches = Devices.Touches();
 
-    /// One frame after all these.
+    /// Runs a frame with all these events.
     template <class... Events> void Frame(Events... events) {
         (Devices.Report(events), ...);
         App->Step(0.1);

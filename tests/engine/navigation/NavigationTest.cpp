@@ -10,7 +10,7 @@ namespace {
 
 MATCHER_P2(IsAt, x, z, "") { return std::hypot(arg.X - x, arg.Z - z) < 0.35f; }
 
-/// 40 x 40 m, with a wall across the middle that has a gate at x = 10 to 12.
+/// An area of 40 x 40 m. The wall across the middle has a gate from x = 10 to 12.
 struct NavigationTest : Headless {
     NavigationTest() {
         Box("ground", {0, -0.5f, 0}, {40, 1, 40});
@@ -85,7 +85,7 @@ TEST_F(NavigationTest, AnAgentWalksToWhereItIsSent) {
     EXPECT_NEAR(agent.GetObject().Position().Y, 0, 0.01f) << "on the ground, not on the rough mesh";
     EXPECT_FALSE(agent.HasPath());
 
-    agent.UpdatesPosition = false; // somebody else moves it
+    agent.UpdatesPosition = false; // the test moves it
     agent.SetDestination({5, 0, 5});
     Run(0.2f);
     EXPECT_THAT(agent.GetObject().Position(), IsAt(0, 5));
@@ -127,7 +127,7 @@ TEST_F(NavigationTest, AgentsGoRoundEachOther) {
 TEST_F(NavigationTest, NobodyStandsInsideAnother) {
     std::vector<NavigationAgent*> crowd;
     for (int i = 0; i < 8; ++i) crowd.push_back(&AddAgent({float(i % 3), 0, -18}));
-    for (NavigationAgent* agent : crowd) agent->SetDestination({0, 0, -6}); // all to the same place
+    for (NavigationAgent* agent : crowd) agent->SetDestination({0, 0, -6}); // all to the same position
     Run(8);
     for (const NavigationAgent* one : crowd)
         for (const NavigationAgent* other : crowd)

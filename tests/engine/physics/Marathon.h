@@ -4,12 +4,12 @@
 
 namespace engine {
 
-/// Ten seconds of a small world in which walkers, agents and falling boxes get into each other's way, from the same
-/// input every time.
+/// Simulates ten seconds of a small world in which walkers, agents and falling boxes get in each other's way. The input
+/// is always the same.
 struct Marathon {
-    /// Where all of them were, as one number.
+    /// Returns a hash of all final positions.
     static uint64_t Run();
-    /// The same in every build.
+    /// The expected hash, which must be the same in every build.
     static constexpr uint64_t Result = 5333166014832721820u;
 };
 

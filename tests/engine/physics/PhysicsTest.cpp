@@ -75,7 +75,7 @@ struct WalkerTest : PhysicsTest {
         Walker.Move({0, -0.1f, 0});
     }
     CapsuleMover& Walker = Scene::Create("walker").Add<CapsuleMover>();
-    /// In steps as long as those of a runner.
+    /// Moves in steps of the length that a running character takes.
     Vector3f Walk(Vector3f by) {
         constexpr int Steps = 40;
         for (int i = 0; i < Steps; ++i) Walker.Move(by * (1.f / Steps) + Vector3f::down * 0.05f);
@@ -120,11 +120,11 @@ TEST_F(WalkerTest, StaysOnAHillsideWhereverHeIsPutOnIt) {
     side.Add<MeshCollider>().SetSurface(hill);
     for (float z = 21; z < 29; z += 0.1f) {
         const float height = (z - 20) * 0.4f;
-        Walker.GetObject().SetPosition({0, height, z}); // by the height of the ground, so that his round foot is in it
+        Walker.GetObject().SetPosition({0, height, z}); // at ground height, so its round end is in the ground
         Walker.Move({0, -0.4f, 0});
         EXPECT_NEAR(Walker.GetObject().Position().Y, height, 0.1f);
     }
-    // Pushed into somebody, he doesn't slip into the ground either.
+    // A capsule that is pushed into another character mustn't slip into the ground either.
     Box("other", {0, 2, 25.6f}, {1, 4, 1});
     for (float z = 24.4f; z < 25; z += 0.01f) {
         Walker.GetObject().SetPosition({0, (z - 20) * 0.4f, z});
@@ -133,7 +133,7 @@ TEST_F(WalkerTest, StaysOnAHillsideWhereverHeIsPutOnIt) {
     }
 }
 
-/// Where its two triangles meet, a wall looks like a slope to a round foot.
+/// Where two triangles of a wall meet, the capsule's round end can mistake it for a slope.
 TEST_F(WalkerTest, NeverWalksUpAWallThatHeSlidesAlong) {
     const auto face = base::Make<Mesh>();
     for (const Vector3f corner : {Vector3f(-8, -1, 2), {8, -1, 2}, {8, 3, 2}, {-8, 3, 2}})
@@ -287,7 +287,7 @@ TEST_F(PhysicsTest, FlatCollidersAnswerFingersInTheOrderOfDrawing) {
     EXPECT_THAT(at({-0.5f, 3}), IsEmpty());
     star.Get<PolygonCollider2D>()->SetOn(false);
     auto& circle = star.Add<CircleCollider2D>();
-    circle.Offset = {0, -8}; // 8 to the right, since it is turned
+    circle.Offset = {0, -8}; // moves the circle 8 to the right, since the object is rotated
     EXPECT_EQ(Physics2D::RayInto({5, 0}, {1, 0}, 9, LayerMask::Of({"UI"}), hits), 1);
     EXPECT_NEAR(hits[0].Point.X, 7.5f, 0.001f);
     EXPECT_THAT(circle.Box().Center, IsNear(8, 0, 0));

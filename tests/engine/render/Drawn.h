@@ -12,7 +12,7 @@
 
 namespace engine {
 
-/// A running application that draws. What OpenGL complains about fails the test.
+/// A running application that draws. OpenGL errors fail the test.
 struct Drawn : testing::Test, Offscreen {
     static constexpr Vector2i Size{480, 270};
 
@@ -23,7 +23,7 @@ struct Drawn : testing::Test, Offscreen {
                           });
     }
 
-    /// Shows `height` units of the scene, its middle at the origin.
+    /// Adds a camera that shows `height` units of the scene, centred on the origin.
     static Camera& AddCamera(float height) {
         SceneObject& object = Scene::Create("camera");
         object.SetPosition({0, 0, -10});
@@ -39,8 +39,8 @@ struct Drawn : testing::Test, Offscreen {
         return Drawing::Current().ReadScreen();
     }
 
-    /// Compares with tests/engine/render/pictures/NAME.png. Old processors calculate a little differently, so few
-    /// pixels may differ. What was drawn is left in build/pictures/.
+    /// Compares the picture with tests/engine/render/pictures/NAME.png. A few pixels may differ, since older processors
+    /// round differently. The drawn picture is saved in build/pictures/.
     static void ExpectPicture(const Picture& drawn, const std::string& name) {
         Write(drawn, "build/pictures/" + name + ".png");
         const std::filesystem::path reference = "tests/engine/render/pictures/" + name + ".png";

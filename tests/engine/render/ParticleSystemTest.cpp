@@ -9,7 +9,7 @@ namespace {
 
 struct ParticleSystemTest : Headless {};
 
-/// Files come from anybody.
+/// Files may come from untrusted sources.
 TEST_F(ParticleSystemTest, TakesAnyFigures) {
     auto& sparks = Scene::Create("sparks").Add<ParticleSystem>();
     sparks.Burst = sparks.MaxCount = 2'000'000'000;

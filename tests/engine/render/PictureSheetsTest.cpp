@@ -35,7 +35,7 @@ TEST(PictureSheetsTest, BattlesThatLoadOthersOfAboutTheSameSizesTakeNoMoreSheets
             level.Add(sheets, {side, side});
         }
         last = std::max(last, level.LastSheet);
-        if (battle < 8) kept.push_back(level.Pictures[7 * battle]); // sheets with somebody on them are never empty
+        if (battle < 8) kept.push_back(level.Pictures[7 * battle]); // so that their atlases are never empty
         sheets.TakeArrivals();
     }
     EXPECT_LE(last + 1, 4); // one, and three low ones
@@ -46,7 +46,7 @@ TEST(PictureSheetsTest, WhatStaysOfALevelLeavesRoomForOtherSizes) {
     std::vector<base::Ref<Texture>> all;
     {
         Level village;
-        for (int32_t i = 0; i < 64; i++) village.Add(sheets, {240, 240}); // a whole sheet
+        for (int32_t i = 0; i < 64; i++) village.Add(sheets, {240, 240}); // fills an atlas
         for (int32_t i = 0; i < 64; i += 8) all.push_back(village.Pictures[i]);
         EXPECT_EQ(village.LastSheet, 0);
     }

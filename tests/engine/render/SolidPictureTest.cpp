@@ -19,8 +19,7 @@
 namespace engine {
 namespace {
 
-/// Ground, sea, metal, a fire, and a post that bends and wears the colour of its team, in the light of a day and of a
-/// winter evening.
+/// Ground, sea, metal, a fire, and a bending post in a team's colour, in daylight and on a winter evening.
 TEST_F(Drawn, Scenes) {
     auto& camera = Scene::Create("camera").Add<Camera>();
     camera.FieldOfView = 40;
@@ -34,7 +33,7 @@ TEST_F(Drawn, Scenes) {
     auto& post = *first.Find("post")->Get<MeshRenderer>();
     post.Block().SetColor("_TeamColor", {0.18f, 0.43f, 0.8f, 1});
 
-    // Something clear, with a text behind and one before it.
+    // A transparent object with one text behind it and one in front of it.
     auto& ghost = Scene::Create("ghost").Add<MeshRenderer>();
     ghost.GetObject().SetPosition({-2.6f, 0, -1});
     ghost.Mesh = post.Mesh;
@@ -57,7 +56,7 @@ TEST_F(Drawn, Scenes) {
     ExpectPicture(DrawFrame(), "scene_winter");
 }
 
-/// A camera at the origin that looks at a wall, a metre on each side, at a distance.
+/// A camera at the origin that looks at a wall, which extends one metre to each side.
 struct BeforeAWall : Drawn {
     BeforeAWall() {
         Eye.Clear = CameraClear::Color;
@@ -82,7 +81,7 @@ struct BeforeAWall : Drawn {
         renderer.Mesh = mesh;
         return renderer;
     }
-    /// Where a place of the world is seen, after a frame.
+    /// Draws a frame and returns the pixel at a position in the world.
     Picture::Pixel At(Vector3f place) {
         const Picture picture = DrawFrame();
         const Vector3f point = Eye.WorldToScreen(place);
@@ -130,7 +129,7 @@ TEST_F(BeforeAWall, TheNearestFireLightsItUnlessAnotherMust) {
     EXPECT_FALSE(isRed());
 }
 
-/// Evenly, with whoever is at him, and nowhere else.
+/// The wall is evenly transparent around the watched character and its opponents, and opaque everywhere else.
 TEST_F(BeforeAWall, WhoIsWatchedIsSeenThroughIt) {
     Wall->GetObject().SetLocalScale({3, 3, 1});
     MeshRenderer& watched = AddWall({0, 0, 7}, {}, {0xFFFF, 0, 0, 0});
@@ -154,7 +153,7 @@ TEST_F(BeforeAWall, WhoIsWatchedIsSeenThroughIt) {
     }
 }
 
-/// For developers, who look for what costs time.
+/// Developers use this to find out what is slow to draw.
 TEST_F(BeforeAWall, LinesCanBeLeftOutAndCallsKeptApart) {
     AddWall({0.5f, 0, 4}, {}, {0x8000, 0, 0, 0});
     const std::vector<Picture::Pixel> before = DrawFrame().Pixels;
@@ -180,12 +179,12 @@ TEST_F(BeforeAWall, ALineLiesOverWhoeverStandsBeforeItAndFaintlyOverTheHero) {
     const auto faint = count(isFaint);
     EXPECT_GT(faint, 100);
     EXPECT_EQ(count(isRed), 0);
-    hero.Highlight.reset(); // then he is like anybody
+    hero.Highlight.reset(); // without the highlight, it looks like any other character
     EXPECT_EQ(count(isRed), faint);
 }
 
 TEST_F(BeforeAWall, ItsLineLiesAboveSparksAndBelowWords) {
-    Wall->GetObject().SetEulerAngles({0, 45, 0}); // what faces the eye has no outside
+    Wall->GetObject().SetEulerAngles({0, 45, 0}); // surfaces that face the camera have no outline
     Wall->Highlight = {.Color = {1, 1, 0, 1}};
     auto& sprite = Scene::Create("before").Add<SpriteRenderer>();
     sprite.GetObject().SetPosition({0, 0, 4});
@@ -219,7 +218,7 @@ TEST_F(BeforeAWall, TheTerrainSaysHowFarAndHowExactlyItsPartsAreDrawn) {
         Kind Kind;
         float Farthest, FullUpTo, PixelError;
         bool HasDetails;
-        char Seen; // red: the full form, green: the simple one, or the grey wall behind
+        char Seen; // red: the detailed version, green: the simple one, or the grey wall behind
     } cases[] = {{Kind::Trees, 5, 5, 0, true, 'r'},   {Kind::Trees, 5, 3, 0, true, 'g'},
                  {Kind::Trees, 3, 5, 0, true, '-'},   {Kind::Details, 5, 0, 0, false, '-'},
                  {Kind::Details, 3, 0, 0, true, '-'}, {Kind::Ground, 0, 0, 12, false, 'r'},
@@ -236,7 +235,7 @@ TEST_F(BeforeAWall, TheTerrainSaysHowFarAndHowExactlyItsPartsAreDrawn) {
     }
 }
 
-/// What is flat stays sharp, and is still hidden by what stands before it.
+/// Flat objects stay sharp, and are still hidden by solid objects in front of them.
 TEST_F(BeforeAWall, SolidThingsCanDoWithFewerPixels) {
     auto &before = Scene::Create("before").Add<SpriteRenderer>(),
          &behind = Scene::Create("behind").Add<SpriteRenderer>();
@@ -257,7 +256,7 @@ TEST_F(BeforeAWall, SolidThingsCanDoWithFewerPixels) {
     EXPECT_LT(different, 1500);
 }
 
-/// Those that are alike are drawn at once.
+/// Equal objects are drawn in a single call.
 TEST_F(BeforeAWall, EachHasItsOwnPlaceAndLook) {
     const auto isSeen = [&](float x, char color) {
         const Picture::Pixel seen = At({x, 0, 4});
@@ -279,7 +278,7 @@ TEST_F(BeforeAWall, EachHasItsOwnPlaceAndLook) {
     addTile(-0.1f, pale).Block().SetColor("_Color", {1, 0, 0, 1});
     EXPECT_TRUE(isSeen(-0.7f, 'r') && isSeen(-0.4f, 'g') && isSeen(-0.1f, 'r') && isSeen(0.2f, '-'));
 
-    bending->BindPoses = {Affine(), Affine()}; // all of it follows the second bone
+    bending->BindPoses = {Affine(), Affine()}; // all vertices follow the second bone
     for (Mesh::Vertex& vertex : bending->Vertices) vertex.Bones[0] = 1;
     bending->OnChanged();
     for (const float x : {0.2f, 0.5f}) {
@@ -288,7 +287,7 @@ TEST_F(BeforeAWall, EachHasItsOwnPlaceAndLook) {
     }
     EXPECT_TRUE(isSeen(0.2f, 'r') && isSeen(0.5f, 'r') && isSeen(0.35f, '-'));
 
-    // Two at one place, whose corners lie apart.
+    // Two meshes at the same position, with different vertices.
     const auto left = meshOf({0, 0xFFFF, 0, 0}), right = meshOf({0xFFFF, 0, 0, 0});
     for (Mesh::Vertex& vertex : left->Vertices) vertex.Place.X -= 3;
     left->OnChanged();
@@ -296,7 +295,7 @@ TEST_F(BeforeAWall, EachHasItsOwnPlaceAndLook) {
     EXPECT_TRUE(isSeen(0.8f, 'g') && isSeen(1.1f, 'r'));
 }
 
-/// The card's memory is tidied up meanwhile.
+/// Meanwhile, the graphics memory is defragmented.
 TEST_F(BeforeAWall, ItStaysWhileOthersComeAndGo) {
     const Picture::Pixel before = At({0, 0, 5});
     for (int i = 0; i < 5; ++i) {
@@ -348,7 +347,7 @@ TEST_F(BeforeAWall, FarOffACloakHasTwoSidesStill) {
     auto& cloak = Scene::Create("cloak").Add<SkinnedMeshRenderer>();
     cloak.Bones = {cloak.GetObject()};
     cloak.Mesh = base::Make<Mesh>();
-    for (const float side : {1.0f, -1.0f}) // the one that is seen comes last
+    for (const float side : {1.0f, -1.0f}) // the visible one comes last
         for (const Vector3f& corner : {Vector3f(-1, -1, 0), {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}})
             cloak.Mesh->Vertices.push_back(
                 {.Place = corner + Vector3f(0, 0, side * 0.01f),
@@ -365,7 +364,7 @@ TEST_F(BeforeAWall, FarOffACloakHasTwoSidesStill) {
     }
 }
 
-/// Neighbours share corners, whose colours then suit none of them.
+/// Adjacent facets share vertices, whose colours can't be right for all of them.
 TEST_F(BeforeAWall, AFacetTellsHowBrightItIs) {
     const auto paint = [this](uint16_t color, float tone, float surface) {
         for (Mesh::Vertex& corner : Wall->Mesh->Vertices) {
@@ -425,7 +424,7 @@ TEST_F(BeforeAWall, ItStandsStillForACameraThatDoes) {
 }
 
 TEST_F(BeforeAWall, ItIsDarkerInCorners) {
-    AddWall({0, 1, 4}, {-90, 0, 0}, {0x4000, 0x4000, 0x4000, 0}); // a roof that leans on it
+    AddWall({0, 1, 4}, {-90, 0, 0}, {0x4000, 0x4000, 0x4000, 0}); // a roof that leans against it
     const Picture::Pixel corner = At({0, 0.95f, 5}), middle = At({0, 0, 5});
     auto& post = Eye.GetObject().Add<PostProcessing>();
     post.Profile = base::Make<PostProcessingProfile>();
@@ -437,7 +436,7 @@ TEST_F(BeforeAWall, ItIsDarkerInCorners) {
     }
 }
 
-/// Marks on the ground, a line that shows through, and what is done to the finished picture.
+/// Decals, an outline that is visible through objects, and post-processing.
 TEST_F(Drawn, Effects) {
     auto& camera = Scene::Create("camera").Add<Camera>();
     camera.FieldOfView = 40;
@@ -447,7 +446,7 @@ TEST_F(Drawn, Effects) {
     SceneObject& scene = Instantiate(*model.MakeTemplate([](auto&) { return nullptr; }));
 
     auto& mark = Scene::Create("mark").Add<Projector>();
-    mark.GetObject().SetPosition({1.6f, 0.3f, -0.3f}); // over the edge of the cube
+    mark.GetObject().SetPosition({1.6f, 0.3f, -0.3f}); // across the edge of the cube
     mark.GetObject().SetEulerAngles({0, 20, 0});
     mark.Size = {2, 2, 2};
     Picture rings{{64, 64}, {}, {}};
@@ -460,7 +459,7 @@ TEST_F(Drawn, Effects) {
     auto& line = scene.Find("fire")->Add<Highlighter>();
     line.SeeThrough = true;
     line.ConstantOn({0.2f, 1, 1, 1});
-    scene.Find("fire")->SetPosition({1.7f, 0, 0.2f}); // half behind the post
+    scene.Find("fire")->SetPosition({1.7f, 0, 0.2f}); // half hidden by the post
     auto& vignette = camera.GetObject().Add<VignetteEffect>();
     vignette.Material = base::Make<Material>("Screen");
     vignette.Material->SetNumber("_Vignette", 0.5f);

@@ -6,7 +6,8 @@
 
 namespace engine {
 
-/// A model's file: its design, and the numbers that this refers to. The head says how long both are.
+/// Returns a model file with its design, and the binary data that the design refers to. The header contains the sizes
+/// of both.
 inline base::Bytes MakeModelFile(std::string design, base::ByteView numbers) {
     design.resize((design.size() + 3) / 4 * 4, ' ');
     base::Bytes file;

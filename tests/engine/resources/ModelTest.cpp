@@ -41,7 +41,7 @@ TEST(Model, BecomesATemplateInTheGamesAxes) {
     EXPECT_FALSE(scene->Find("colliders/wall")->Get<MeshRenderer>());
 }
 
-/// The library that reads the format trusts the numbers of the file.
+/// The library that reads the format doesn't check the offsets in the file.
 TEST(Model, RefusesWhatPointsOutOfTheFile) {
     const base::Bytes file = File();
     const std::string text(base::AsText(file));
@@ -49,7 +49,7 @@ TEST(Model, RefusesWhatPointsOutOfTheFile) {
         std::string changed = text;
         const size_t place = changed.find(what);
         EXPECT_NE(place, text.npos) << what;
-        changed.replace(place, what.size(), by); // of the same length, as the file says how long its parts are
+        changed.replace(place, what.size(), by); // of the same length, since the file contains the sizes of its parts
         return base::ToBytes(base::AsBytes(changed));
     };
     const base::Bytes cases[] = {
@@ -57,8 +57,8 @@ TEST(Model, RefusesWhatPointsOutOfTheFile) {
         {file.begin(), file.end() - 100},
         with(R"("count":24,"type":"VEC3","min")", R"("count":99,"type":"VEC3","min")"),
         with(R"("count":24,"type":"VEC3","min")", R"("count":24,"type":"VEC2","min")"),
-        with(R"("POSITION":0)", R"("POSITION":9)"), // fewer corners than colours
-        with(R"("indices":4)", R"("indices":1)"),   // corners that there aren't
+        with(R"("POSITION":0)", R"("POSITION":9)"), // fewer vertices than colours
+        with(R"("indices":4)", R"("indices":1)"),   // refers to missing vertices
         with(R"("children":[6])", R"("children":[5])"),
         with(R"("joints":[5,6,)", R"("joints":[511,)"),
         with(R"("sampler":0)", R"("sampler":7)"),

@@ -35,7 +35,7 @@ using testing::HasSubstr;
 class ResourcesTest : public testing::Test {
 protected:
     ResourcesTest() {
-        Project::Current(); // these two of the game's own content
+        Project::Current(); // these two come from the game's own content
         InputAxes();
         Folders::Content = Content.Path;
         m_subscriptions.Add(Debug::EventLog,
@@ -48,17 +48,17 @@ protected:
         create_directories(file.parent_path());
         base::WriteFile(file, base::AsBytes(text));
     }
-    /// One red pixel above a blue one.
+    /// Adds a picture with one red pixel above a blue one.
     void AddPicture(const std::string& path) const {
         Add(path, "");
         png_image image{.version = PNG_IMAGE_VERSION, .width = 1, .height = 2, .format = PNG_FORMAT_RGBA};
         constexpr uint8_t Pixels[] = {255, 0, 0, 255, 0, 0, 255, 255};
         png_image_write_to_file(&image, (Folders::Content / path).c_str(), 0, Pixels, 0, nullptr);
     }
-    /// After everything was added.
+    /// Call it when all files have been added.
     void Start() { m_application.emplace(ApplicationOptions{.IsHeadless = true}); }
     void Step() {
-        base::Thread::Sleep(std::chrono::milliseconds(1)); // for the work on other threads
+        base::Thread::Sleep(std::chrono::milliseconds(1)); // gives other threads time
         m_application->Step(0.02);
     }
     void StepUntilDone(const Request& request) {
@@ -117,7 +117,7 @@ TEST_F(ResourcesTest, SpritesReadTheNotesOfTheirPicture) {
                               "tEXtPixelsPerUnit\0"
                               "200"
                               "\xF2\xC1\xE6\x6E"s;
-    picture.insert(picture.size() - 12, notes); // before the chunk that ends it
+    picture.insert(picture.size() - 12, notes); // before the chunk that ends the file
     base::WriteFile(file, base::AsBytes(picture));
     Start();
     const auto sprite = Resources::Load<Sprite>("gui/panel");
@@ -245,7 +245,7 @@ TEST_F(ResourcesTest, TemplatesReferToOtherAssets) {
     EXPECT_THAT(Errors[1], HasSubstr("'circle.json' refers to itself."));
 }
 
-/// Takes its time.
+/// Takes a long time to load.
 struct Anvil : Component {
     void OnDeserialization() { Time->Advance(std::chrono::milliseconds(3)); }
     static inline base::ManualClock* Time;
@@ -279,7 +279,7 @@ TEST_F(ResourcesTest, ATemplateThatTakesLongToMakeNeverHoldsAFrame) {
         return clock.Elapsed() - start;
     };
     const auto smithy = Resources::LoadAsync<SceneObject>("smithy");
-    EXPECT_EQ(watch(*smithy.operator->()), std::chrono::milliseconds(90)); // nothing was made twice
+    EXPECT_EQ(watch(*smithy.operator->()), std::chrono::milliseconds(90)); // nothing was created twice
     EXPECT_EQ(smithy.Asset()->Components().size(), 10);
     EXPECT_EQ(watch(*Scenes::LoadAsync("hill")), std::chrono::milliseconds(30));
     EXPECT_EQ(Scene::FindAll<Anvil>().Count(), 30);
@@ -322,7 +322,7 @@ TEST_F(ResourcesTest, ASceneTakesThePlaceOfTheOneBefore) {
     EXPECT_TRUE(tree);
 }
 
-/// Pictures can be a thousand times as large as their files.
+/// Decoded pictures can be a thousand times as large as their files.
 TEST_F(ResourcesTest, AnArchiveTakesOnlySoMuchMemory) {
     AddPicture("picture.png");
     Start();
@@ -346,7 +346,7 @@ static size_t CountOf(const SceneObject& object) {
     return count;
 }
 
-/// A small file can want more than any memory holds.
+/// A small file can request more memory than there is.
 TEST_F(ResourcesTest, TemplatesOfAnArchiveTakeOnlySoMuchMemoryToo) {
     Start();
     const auto design = [](int count, const std::string& inner) {
@@ -355,7 +355,7 @@ TEST_F(ResourcesTest, TemplatesOfAnArchiveTakeOnlySoMuchMemoryToo) {
         return [file = base::ToBytes(base::AsBytes(text + "] }"))] { return file; };
     };
     const auto store = base::Make<AssetStore>();
-    store->LimitMemory(4 << 20); // some thousand bytes for each object
+    store->LimitMemory(4 << 20); // a few thousand bytes for each object
     for (const char* name : {"a.json", "b.json", "c.json"}) store->Add(name, design(500, "{}"));
     const auto find = [&](const std::string& name) {
         return base::As<SceneObject>(store->Find(name, AssetClass::Of<SceneObject>()));

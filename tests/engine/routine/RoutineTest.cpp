@@ -7,7 +7,7 @@ namespace {
 
 using testing::ElementsAre;
 
-/// Writes down when it goes, as a local of a routine.
+/// A local variable of a routine that records its destruction.
 struct Farewell {
     std::string Text;
     ~Farewell() { Diary::Add(Text); }

@@ -6,10 +6,10 @@
 namespace engine {
 namespace {
 
-/// Does something to any object of the scene, whatever is going on.
+/// Makes random changes to the objects of the scene, at any time.
 struct Disorder {
     static inline std::mt19937 Random;
-    static inline int Left = 0; // so that it has an end
+    static inline int Left = 0; // limits the number of changes
     static inline std::vector<Handle<SceneObject>> Objects;
 
     static int Dice(int sides) { return static_cast<int>(Random() % sides); }
@@ -21,7 +21,7 @@ struct Disorder {
     static void Act();
 };
 
-/// Checks that its callbacks come in their order, and adds to the disorder in each.
+/// Checks the order of its callbacks, and makes a random change in each.
 class Victim : public Component {
 public:
     RECORD(Victim)

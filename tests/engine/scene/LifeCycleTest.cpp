@@ -5,7 +5,7 @@ namespace {
 
 using testing::ElementsAre;
 
-/// Writes down each callback, and does there what the test asks for.
+/// Records each callback, and runs what the test provides there.
 class Witness : public Component {
 public:
     std::function<void(std::string_view callback)> Do;
@@ -28,7 +28,7 @@ private:
 };
 DESCRIBE(Witness, Base<Component>)
 
-/// Overrides what its class needs and no more.
+/// Overrides only the callbacks that it needs.
 class Ticker : public Component {
 public:
     std::string Text;
@@ -180,7 +180,7 @@ TEST_F(LifeCycle, OneComponentGoesAlone) {
     EXPECT_THAT(Diary::Take(), ElementsAre("tick"));
     EXPECT_FALSE(object.Get<Witness>());
 
-    const base::Ref<Ticker> kept(object.Get<Ticker>().Get()); // as by a coroutine that still runs
+    const base::Ref<Ticker> kept(object.Get<Ticker>().Get()); // as a coroutine would that is still running
     DestroyNow(*kept);
     EXPECT_EQ(&kept->GetObject(), &object);
     DestroyNow(object);

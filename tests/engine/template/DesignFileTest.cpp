@@ -100,7 +100,7 @@ TEST_F(DesignFiles, ATemplateHasItsObjectsFieldsAndReferences) {
     EXPECT_FALSE(spin->m_neighbour->IsOn());
 }
 
-/// Files come from anybody.
+/// Files may come from untrusted sources.
 TEST_F(DesignFiles, LittleThatWantsMuchIsLeftOut) {
     for (int i = 0; i < 1000; ++i) Prototype->AddChild(base::Make<SceneObject>());
     std::string children;

@@ -10,7 +10,7 @@ struct IAnything {
     virtual ~IAnything() = default;
 };
 struct SampleButton : Component {
-    Handle<SampleButton> Next; // of its own class: would go on for ever
+    Handle<SampleButton> Next; // has the same class: a generated template would be infinite
     std::string Label;
     void FillSample() override { Label = Name(); }
     RECORD(SampleButton)

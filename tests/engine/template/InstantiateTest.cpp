@@ -34,7 +34,7 @@ struct Door : Component {
     base::Ref<Picture> Sign;
     base::Ref<Lock> OwnLock;
     int32_t Width = 1;
-    int32_t Opened = 0; // no field of designers
+    int32_t Opened = 0; // designers can't set this field
     RECORD(Door)
 
 private:

@@ -47,7 +47,7 @@ TEST_F(TextLayoutTest, AFittedTextGetsSmallerAndThenEndsWithDots) {
     TextLayout("", Style, {1, 1});
 }
 
-/// Players write them all. Each stands beside others, since libraries look at pairs.
+/// Players may use any of them. Each letter is tested next to others, since fonts kern pairs.
 TEST_F(TextLayoutTest, HasAPlaceForEveryLetter) {
     constexpr std::pair<char32_t, char32_t> Planes[] = {{0, 0x11000}, {0x1F000, 0x1FC00}, {0xE0000, 0xE0200}};
     constexpr char32_t AtOnce = 4000;
@@ -115,7 +115,7 @@ TEST_F(TextLayoutTest, TagsChangeLettersAndTakeNoRoom) {
         Style.HasTags = true;
         const float read = widthOf(text);
         Style.HasTags = false;
-        const bool isBegun = std::string_view(text) == "<i></b>"; // "</b>" is text, as it ends nothing
+        const bool isBegun = std::string_view(text) == "<i></b>"; // "</b>" is plain text, since no tag is open
         EXPECT_EQ(read, widthOf(isBegun ? "</b>" : text)) << text;
     }
 }
@@ -134,8 +134,8 @@ TEST_F(TextLayoutTest, NoLetterIsTakenForTheEnd) {
     EXPECT_GT(TextLayout("a \uFFFF b c", Style, {1, 0}).CharacterCount(), 5);
 }
 
-/// Letters stand in the order in which they were written, whatever a player puts between them: he can't pass for
-/// somebody else with a name that is turned around.
+/// Letters keep the order in which they were typed, whatever control characters are in between. Otherwise, a player
+/// could imitate another one with a reversed name.
 TEST_F(TextLayoutTest, NoSignTurnsLettersAround) {
     const float width = TextLayout("nimda", Style).Size().X;
     for (const char* sign : {"\u202E", "\u202B", "\u2067", "\u200F", "\u061C"}) {
@@ -149,7 +149,7 @@ TEST_F(TextLayoutTest, NoSignTurnsLettersAround) {
     for (const auto& line : mixed.Lines()) EXPECT_LE(line.Width, 120.5f);
 }
 
-/// Each has to find its place above all before it.
+/// Each mark has to be placed above all previous ones.
 TEST(MarkedTextTest, ALetterHasFewMarks) {
     std::string text = "a";
     for (int i = 0; i < 1000; ++i) text += "\u0301";
@@ -168,7 +168,7 @@ TEST_F(TextLayoutTest, NobodyWaitsForALongText) {
     EXPECT_EQ(layout.CharacterCount(), 600'000);
 }
 
-/// Of a font whose letters are 60 times their size.
+/// With a font whose glyphs are 60 times their normal size.
 TEST(FontTest, DrawsNothingThatNoSheetHasRoomFor) {
     base::Bytes file = base::ReadFile("content/resources/fonts/AlegreyaSans-Medium.ttf");
     constexpr std::string_view Head = "head";
@@ -198,7 +198,7 @@ TEST_F(TextLayoutTest, KnowsWhereTheCaretIs) {
         const auto [top, height] = layout.CaretBefore(character);
         return Vector2f{top.X + 0.1f, top.Y - height / 2};
     };
-    for (const int32_t character : {0, 3, 4, 6, 9, 11}) // the face has two units
+    for (const int32_t character : {0, 3, 4, 6, 9, 11}) // the emoji consists of two code units
         EXPECT_EQ(layout.CharacterAt(caretAt(character)), character);
     EXPECT_EQ(layout.CharacterAt({1000, 0}), 8) << "before the line break";
     EXPECT_EQ(layout.CharacterAt({1000, -1000}), layout.CharacterCount());

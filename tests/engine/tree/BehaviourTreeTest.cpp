@@ -11,7 +11,7 @@ namespace {
 
 using testing::ElementsAre;
 
-/// Runs for some updates.
+/// Runs for the given number of updates.
 struct TreeWork final : TreeAction {
     int32_t Updates = 1;
     bool Fails = false;

@@ -22,7 +22,7 @@ struct PointerWitness : Component, IPointerEnter, IPointerExit, IPointerDown, IP
 };
 DESCRIBE(PointerWitness, Base<Component>, OPERATION(Note))
 
-/// Classes of a game, with callbacks of their own.
+/// A class of the game, with its own callbacks.
 struct GameList : ScrollView {
     void OnLate() override {}
     RECORD(GameList)
@@ -129,7 +129,7 @@ TEST_F(CanvasEventsTest, AScrollViewFollowsTheFingerAndComesBack) {
     ScrollView& view = *object.Get<ScrollView>();
     EXPECT_FLOAT_EQ(view.VerticalPosition(), 1);
     Press({0, 0});
-    Move({0, 10}); // so far it may be a tap
+    Move({0, 10}); // up to here, it may still be a tap
     Move({0, 90});
     EXPECT_NEAR(view.VerticalPosition(), 0.9f, 0.001f);
     Lift();

@@ -15,7 +15,7 @@ namespace {
 
 struct CanvasPictureTest : Drawn {
     Camera& Eye = AddCamera(2.7f);
-    /// As large as the picture.
+    /// Adds a canvas of the same size as the picture.
     SceneObject& AddCanvas() const {
         SceneObject& object = Scene::Create("canvas");
         object.Add<Rectangle>();
@@ -73,7 +73,7 @@ Picture Chequered(Vector2i size, Picture::Pixel color) {
     return picture;
 }
 
-/// What stands still isn't made anew in each frame, so whatever can be seen is changed here once.
+/// Unchanged widgets aren't rebuilt in each frame, so every visible property is changed here once.
 TEST_F(CanvasPictureTest, EachChangeIsSeenAtOnce) {
     SceneObject& panel = Scene::Create("panel", AddCanvas());
     panel.Add<Rectangle>().SetSize({480, 270});
@@ -161,7 +161,7 @@ TEST_F(CanvasPictureTest, EachChangeIsSeenAtOnce) {
         change();
         const Picture after = DrawFrame();
         EXPECT_FALSE(after.Pixels == before.Pixels) << what << " isn't seen";
-        Eye.SetOn(false); // it forgets what it drew
+        Eye.SetOn(false); // the camera discards what it has drawn
         Eye.SetOn(true);
         label.SetStyle(label.Style());
         textInScene.SetStyle(textInScene.Style());

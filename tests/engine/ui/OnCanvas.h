@@ -10,7 +10,7 @@
 
 namespace engine {
 
-/// A canvas of 1280 x 720 units on a screen of as many pixels.
+/// A canvas of 1280 x 720 units on a screen with the same number of pixels.
 struct OnCanvas : Headless {
     OnCanvas() {
         auto& camera = Scene::Create("camera").Add<Camera>();
@@ -20,7 +20,7 @@ struct OnCanvas : Headless {
         Top.Add<Canvas>().Camera = camera;
     }
 
-    /// Puts what a template describes on the canvas.
+    /// Adds the objects of a template to the canvas.
     SceneObject& Show(std::string_view design) {
         DesignFile file{.Path = "design"};
         const auto source = ReadTemplate(design, file);
@@ -34,7 +34,7 @@ struct OnCanvas : Headless {
     }
     static Vector2f SizeOf(const SceneObject& object) { return object.Get<Rectangle>()->Size(); }
 
-    // A finger, at places counted from the middle of the canvas. Each is a frame.
+    // Presses with a finger. Positions are relative to the centre of the canvas. Each call runs a frame.
     void Press(Vector2f at) { Report(FingerDown{1, Pixel(at)}); }
     void Move(Vector2f to) { Report(FingerMove{1, Pixel(to)}); }
     void Lift() { Report(FingerUp{1}); }

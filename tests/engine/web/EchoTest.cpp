@@ -22,7 +22,7 @@ void AllowEchoes(const char* groups) {
     base::File("/proc/sys/net/ipv4/ping_group_range", base::File::Access::Replace).Write(base::AsBytes(groups));
 }
 
-/// Runs in a network that has nothing but this machine, and in which the system's rules can be changed.
+/// Runs in a network namespace with no other machines, in which the system's rules can be changed.
 void TestEchoes() {
     ifreq loopback{};
     strcpy(loopback.ifr_name, "lo");
@@ -41,7 +41,7 @@ void TestEchoes() {
 }
 
 TEST(EchoDeathTest, TakesTheTimeWhereItMay) {
-    GTEST_FLAG_SET(death_test_style, "threadsafe"); // a process of its own
+    GTEST_FLAG_SET(death_test_style, "threadsafe"); // in a separate process
     const auto test = [] {
         if (unshare(CLONE_NEWNET) != 0) exit(0);
         TestEchoes();

@@ -25,7 +25,7 @@ TEST(Links, GoToTheOpenerAsTheyAre) {
     EXPECT_TRUE(OpenLink(link));
     WaitUntil([&] { return std::filesystem::exists(opened); },
               [&] { base::Thread::Sleep(std::chrono::milliseconds(1)); });
-    // The list itself is the fourth that is open.
+    // The fourth one is the listing itself.
     EXPECT_EQ(base::ReadTextFile(opened), link + "|4\n") << "files of this program stay open in the other";
     std::filesystem::remove(opened);
 
@@ -36,7 +36,7 @@ TEST(Links, GoToTheOpenerAsTheyAre) {
     EXPECT_FALSE(std::filesystem::exists(opened));
     std::filesystem::remove(opener);
     setenv("PATH", folder.Path.c_str(), 1);
-    EXPECT_FALSE(OpenLink(link)); // there is no opener
+    EXPECT_FALSE(OpenLink(link)); // no program can open links
     setenv("PATH", path.c_str(), 1);
     close(inherited);
 }

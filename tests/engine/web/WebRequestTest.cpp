@@ -57,14 +57,14 @@ TEST_F(WebRequestTest, CanBeCancelledAndDropped) {
     Application.Step(0.02);
 }
 
-/// A hotel may answer with its own page until somebody has paid.
+/// The login page of a hotel's network may be returned instead of the real answer.
 TEST_F(WebRequestTest, ARefusedAnswerIsntKept) {
     const TempFolder folder;
     const auto before = std::exchange(Folders::PersistentData, folder.Path);
     const auto keptCount = [&] {
         const std::filesystem::recursive_directory_iterator files(folder.Path);
         return std::ranges::count_if(files, [](const auto& file) {
-            return file.is_regular_file() && file.path().extension() != ".new"; // which is being written
+            return file.is_regular_file() && file.path().extension() != ".new"; // a file that is still being written
         });
     };
     const auto get = [&](const std::string& version, const std::string& path = "/hello") {
@@ -78,8 +78,8 @@ TEST_F(WebRequestTest, ARefusedAnswerIsntKept) {
     EXPECT_EQ(kept->Answer().Text(), "hello");
     kept->RefuseAnswer();
     EXPECT_EQ(keptCount(), 0);
-    get("2")->RefuseAnswer();                                       // perhaps before it was written
-    EXPECT_EQ(get("1", "/unmeasured")->Answer().Text(), "hello\n"); // who knows whether that was all
+    get("2")->RefuseAnswer();                                       // possibly before it was written
+    EXPECT_EQ(get("1", "/unmeasured")->Answer().Text(), "hello\n"); // without a length, the answer may be incomplete
     base::Thread::Sleep(std::chrono::milliseconds(20));
     EXPECT_EQ(keptCount(), 0);
     Folders::PersistentData = before;

@@ -19,7 +19,7 @@ namespace {
 
 constexpr char List[] = "update_info.json";
 
-/// A version of the balance in which only one file differs from the last.
+/// A version of the balance that differs from the previous one in a single file.
 struct Update {
     explicit Update(int32_t version) {
         Info.Version = version;
@@ -38,7 +38,7 @@ struct Update {
 struct BalanceFolderTest : testing::Test {
     static void SetUpTestSuite() { BX::Core::DefaultCrypter::Install(); }
 
-    /// What a start of the program finds.
+    /// Opens the folder as at the start of the program.
     BalanceFolder Open() const {
         const BalanceFolder folder(Temp / "Json", List);
         folder.Repair();
@@ -93,7 +93,7 @@ TEST_F(BalanceFolderTest, StaysAsItIsUnlessAllIsWell) {
     EXPECT_EQ(Open().Version(), 1);
 }
 
-/// From here on the process finds a file system where folders can't change places in one step, and that has no links.
+/// From now on, this process has a file system without links, and without an atomic exchange of folders.
 void UsePlainFileSystem() {
     sock_filter filter[]{BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
                          BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, SYS_renameat2, 2, 0),

@@ -44,14 +44,14 @@ TEST_F(BalanceManagerTest, ReplacesEverythingWithEachLoad) {
     Balance.Load({{"ranks", R"([{"ID":1,"MinLevel":1}])"}});
     EXPECT_THAT(KeysOf(Manager.Ranks), ElementsAre(1));
     EXPECT_EQ(Manager.GeneralSettings->MaxChestsCount, 0);
-    EXPECT_EQ(held->MinLevel, 20); // whoever has a record keeps it
+    EXPECT_EQ(held->MinLevel, 20); // existing references keep their records
 }
 
 TEST_F(BalanceManagerTest, NamesTheFileAndMemberThatAreWrong) {
     const std::string good = R"([{"ID":1}])";
     Balance.Load({{"ranks", good}, {"smith_costs", good}});
 
-    // Nothing changes when a file can't be read.
+    // If a file can't be read, nothing changes.
     for (const std::string text : {"", "null", "{", R"([{"Cost":"many"}])"}) {
         const std::string failure = FailureOf({{"ranks", "[]"}, {"smith_costs", text}});
         EXPECT_THAT(failure, HasSubstr("balance/smith_costs.json")) << text;
@@ -59,7 +59,7 @@ TEST_F(BalanceManagerTest, NamesTheFileAndMemberThatAreWrong) {
     }
     EXPECT_EQ(Manager.Ranks.Count(), 1);
 
-    // When its records don't fit together, the files before it are new.
+    // If a file's records are inconsistent, the files before it are still updated.
     EXPECT_THAT(FailureOf({{"ranks", "[]"}, {"smith_costs", R"([{"ID":8},{"ID":8}])"}}),
                 testing::AllOf(HasSubstr("balance/smith_costs.json"), HasSubstr("8")));
     EXPECT_EQ(Manager.Ranks.Count(), 0);

@@ -6,7 +6,7 @@
 
 #include <gmock/gmock.h>
 
-// Whether the prices of the game's own balance suit what players earn.
+// Checks that the prices in the game's own balance match what players earn.
 
 namespace ZR_Core {
 namespace {
@@ -24,7 +24,7 @@ struct Economy : testing::Test {
 
 TEST_F(Economy, ExchangeGivesBackLessThanItTakes) {
     const auto kinds = EnumValues<ExchangeResourceType>();
-    BXDictionary<ExchangeResourceType, BXDictionary<ExchangeResourceType, double>> best; // of any number of exchanges
+    BXDictionary<ExchangeResourceType, BXDictionary<ExchangeResourceType, double>> best; // after several exchanges
     for (const auto from : kinds)
         for (const auto to : kinds) best.GetOrAdd(from).Add(to, 0);
     for (const ExchangePair& pair : General().ExchangeRates) {
@@ -52,7 +52,7 @@ TEST_F(Economy, NothingGivesBackWhatItCost) {
 
     const auto gold = [](const RewardDesc& reward) {
         if (const auto* hero = dynamic_cast<const CharacterRewardDesc*>(reward.BalanceDesc.Get()))
-            return hero->ResourceEquivalent.Count; // for who has him
+            return hero->ResourceEquivalent.Count; // for players who own the hero already
         const auto* what = dynamic_cast<const ChangeResourceCountRewardDesc*>(reward.BalanceDesc.Get());
         return what && what->ResourceType == ResourceType::Premium ? what->ResourceCount : 0;
     };
@@ -63,7 +63,7 @@ TEST_F(Economy, NothingGivesBackWhatItCost) {
     }
 }
 
-/// Whoever has gold can also exchange it for silver.
+/// Gold can also be exchanged for silver.
 TEST_F(Economy, GoldBuysNoLessThanAtTheTrader) {
     const auto goldFor = [&](int32_t silver) {
         return Balance.GetConvertedSourceResourceCount(ResourceConversionPair::SilverForGold, silver);
@@ -94,7 +94,7 @@ TEST_F(Economy, GoldBuysNoLessThanAtTheTrader) {
             EXPECT_GE(worth(*level.FreeReward.BalanceDesc), Balance.BattlePass->OpenLevel.Count);
 }
 
-/// Beyond the last row of a table its price stays the same.
+/// Beyond the last row of a table, the price stays the same.
 TEST_F(Economy, WhatTakesLongerOrGivesMoreCostsMore) {
     int32_t longestUpgrade = 0, longestCraft = 0;
     for (const auto& [building, upgrades] : Balance.VillageBuildingUpgrades)
@@ -109,9 +109,9 @@ TEST_F(Economy, WhatTakesLongerOrGivesMoreCostsMore) {
     EXPECT_GE(goldFor(10'000'000), 10 * goldFor(1'000'000));
 }
 
-/// Fights ten battles a day, wins half of them, and buys the cheapest things first.
+/// Fights ten battles a day, wins half of them, and always makes the cheapest purchase.
 class Player {
-    /// What a village can have once, for silver.
+    /// Something that a village can buy once for silver.
     struct Wish {
         int32_t Price = 0;
         std::function<void()> Buy;
@@ -129,7 +129,7 @@ public:
         const auto mean = [](const MinMaxCount& range) { return (range.MinCount + range.MaxCount) / 2; };
         const int32_t all = mean(goods.LootInBuildingsCount.Silver) + mean(goods.LootInLootObjectsCount.Silver) +
                             mean(goods.SilverInNpcsCount);
-        const int32_t loot = all / 2; // found
+        const int32_t loot = all / 2; // loot
         const int32_t victory =
             m_balance.GetLeagueSettingsByNumber(league)->GetRewardsPerVictory(ArenaType::Breendalen)->Silver;
         constexpr int32_t Battles = 10, Victories = 5, Tasks = 900;
@@ -137,7 +137,7 @@ public:
         for (const auto& chest : m_balance.GeneralSettings->ChestsDesc[league]) m_silver += chest.Silver;
     }
 
-    /// How many things he has bought.
+    /// Returns the number of purchases.
     int32_t Spend() {
         for (int32_t count = 0;; ++count) {
             const auto wishes = Wishes();
@@ -152,14 +152,14 @@ public:
 private:
     struct Building {
         int32_t Level = 1;
-        double ReadyOn = 0; // day
+        double ReadyOn = 0; // the day on which the upgrade is finished
     };
 
     std::vector<Wish> Wishes() {
         std::vector<Wish> wishes;
         for (const auto& [type, building] : m_buildings) {
             const auto next = m_balance.GetBuildingUpgradeDesc(type, building.Level);
-            if (next && building.ReadyOn < m_day + 1) // he comes several times a day
+            if (next && building.ReadyOn < m_day + 1) // the player starts the game several times a day
                 wishes.push_back({next->Cost, [this, type, next] {
                                       m_buildings[type] = {next->Level + 1, m_day + next->UpgradeTime / 86400.0};
                                   }});

@@ -18,7 +18,7 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-/// A web server with a balance of three files, and a folder of the game.
+/// A web server with a balance of three files, and a local folder of the game.
 struct GameSettingsUpdaterTest : testing::Test {
     static void SetUpTestSuite() { Utils::StaticSettings::Init({}); }
 
@@ -30,7 +30,7 @@ struct GameSettingsUpdaterTest : testing::Test {
         Publish(2);
     }
 
-    /// Writes a version to the server, where each file holds the version's number.
+    /// Publishes a version on the server. Each file contains the version's number.
     void Publish(int32_t version) {
         std::vector<base::PackedFile> files;
         std::string list;
@@ -49,7 +49,7 @@ struct GameSettingsUpdaterTest : testing::Test {
     }
 
     enum class Form { Files, Archive };
-    /// The message of the failure, or nothing.
+    /// Returns the error message, or an empty text.
     std::string Update(int32_t version, Form form = Form::Files, std::function<void(float)> onProgress = {}) const {
         const auto update = GameSettingsUpdater::DownloadUpdateAsync(
             {.Version = version, .UpdatePath = Home / "Json", .Compressed = form == Form::Archive}, {}, onProgress);
@@ -61,7 +61,7 @@ struct GameSettingsUpdaterTest : testing::Test {
             return error.ToString();
         }
     }
-    /// The version of the files; -1 when they are of several.
+    /// Returns the version of the local files, or -1 if they are inconsistent.
     int32_t Installed() const {
         const std::optional<int32_t> version = BalanceFolder(Home / "Json", "update_info.json").Version();
         for (const std::string name : {"drakkars.json", "ranks.json", "recipes.json"})
@@ -69,7 +69,7 @@ struct GameSettingsUpdaterTest : testing::Test {
         return *version;
     }
 
-    const WebServer Server{"location ~ stops { return 444; }"}; // the connection breaks
+    const WebServer Server{"location ~ stops { return 444; }"}; // the connection breaks off
     const TempFolder Home;
     const std::string Served = Server.Folder / "support/static/balance_json";
 };
@@ -107,7 +107,7 @@ TEST_F(GameSettingsUpdaterTest, KeepsTheOldBalanceWhenTheServerFails) {
         Serve("update_compressed.zip", archive);
         EXPECT_THAT(Update(2, Form::Archive), HasSubstr("Can't extract files from zip archive."));
     }
-    for (const std::string name : {"../ranks.json", "drakkars.json"}) { // unsafe, and one alone
+    for (const std::string name : {"../ranks.json", "drakkars.json"}) { // an unsafe path, and a single file
         Serve("update_compressed.zip", base::AsText(base::WriteZip({{name, {'[', '2', ']'}}})));
         EXPECT_NE(Update(2, Form::Archive), "");
     }
@@ -132,7 +132,7 @@ TEST_F(GameSettingsUpdaterTest, TrustsOnlyTheServerItAsked) {
 TEST_F(GameSettingsUpdaterTest, WaitsSomeTimeForAnotherUpdateOfTheFolder) {
     base::ManualClock clock;
     const base::File other(Home / "Json.lock", base::File::Access::Update);
-    std::filesystem::rename(Home / "Json", Home / "Json.old"); // it is between two steps
+    std::filesystem::rename(Home / "Json", Home / "Json.old"); // the state between two steps
     const auto update = GameSettingsUpdater::DownloadUpdateAsync({.Version = 2, .UpdatePath = Home / "Json"});
     WaitUntil([&] { return update.IsCompleted(); }, [&] { clock.Advance(std::chrono::seconds(1)); });
     EXPECT_GE(clock.Elapsed(), base::TimeSpan(std::chrono::seconds(14)));

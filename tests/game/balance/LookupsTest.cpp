@@ -52,7 +52,7 @@ TEST_F(LookupsTest, KnowWhatVIPPointsAreWorth) {
     EXPECT_EQ(Manager.TryGetNextVIPStatusDescByVIPPoints(99)->VIPStatus, VIPStatus::Stiresman);
     EXPECT_FALSE(Manager.TryGetNextVIPStatusDescByVIPPoints(100));
 
-    EXPECT_EQ(Manager.GetPremiumBonusForValorValue(5, 10), 2); // 2.5 and 3.5: halves go to the even number
+    EXPECT_EQ(Manager.GetPremiumBonusForValorValue(5, 10), 2); // 2.5 and 3.5 are rounded to the even number
     EXPECT_EQ(Manager.GetPremiumBonusForValorValue(7, 10), 4);
     EXPECT_EQ(Manager.GetPremiumBonusForSilverValue(10, 10), 2);
     EXPECT_THROW(Manager.GetPremiumBonusForValorValue(10, 100), base::Exception);
@@ -66,7 +66,7 @@ TEST_F(LookupsTest, LeadFromLeagueToLeague) {
         "LeaguesSettings":[{"Number":10,"Trophies":{"MaxCount":100},"Metascore":{"MaxCount":50}},
                            {"Number":2,"Trophies":{"MinCount":100,"MaxCount":300}},
                            {"Number":1,"Trophies":{"MinCount":300,"MaxCount":300},"BattleSettings":{"BotDifficulty":[9]}}]}])"}});
-    EXPECT_EQ(Manager.LegendaryLeague->Number, 2); // the first with the highest bound
+    EXPECT_EQ(Manager.LegendaryLeague->Number, 2); // the first league with the highest bound
     EXPECT_TRUE(Manager.GetLeagueSettings(2)->IsLegendary());
     EXPECT_FALSE(Manager.GetLeagueSettings(1)->IsLegendary());
 
@@ -141,7 +141,7 @@ TEST_F(LookupsTest, ChooseRecipes) {
          {"equipment_crafting_desc", R"([{"CraftingType":"Large","CraftingCostByRank":{"3":999},
                       "CraftingTimeByRank":{"3":{"CraftingTimeByQuality":{"Ordinary":1000}}}}])"},
          {"general_settings", R"([{"ReforgingCraftingTimeModifier":0.55,"ReforgingCraftingCostModifier":0.55}])"}});
-    EXPECT_THROW(Manager.GetCraftingRecipe(1), base::Exception); // nobody makes default items
+    EXPECT_THROW(Manager.GetCraftingRecipe(1), base::Exception); // default items can't be forged
     const RecipeDesc& large = *Manager.GetCraftingRecipe(5);
     EXPECT_EQ(Manager.GetCraftingTime(large, MaterialQuality::Ordinary, false), 1000);
     EXPECT_EQ(Manager.GetCraftingTime(large, MaterialQuality::Ordinary, true), 550);
@@ -157,7 +157,7 @@ TEST_F(LookupsTest, ChooseRecipes) {
     const auto generate = [this](EquipmentItemType type, int32_t rank, int32_t odds) {
         return Manager.GenerateEqupmentItemType(CharacterViewType::Swordsman, type, rank, odds);
     };
-    EXPECT_EQ(generate(EquipmentItemType::RightWeapon, 3, 0), 5); // fits any hand
+    EXPECT_EQ(generate(EquipmentItemType::RightWeapon, 3, 0), 5); // fits both hands
     EXPECT_EQ(generate(EquipmentItemType::Helmet, 3, 3), 0);
     EXPECT_EQ(generate(EquipmentItemType::RightWeapon, 1, 0), 0);
 

@@ -5,13 +5,13 @@
 
 namespace ZR_Core::Managers {
 
-/// The balance manager with files that a test writes. Those that it doesn't write are empty.
+/// The balance manager with files that the test provides. All other files are empty.
 class TestBalance : public IGameSettingsLoader {
 public:
     TestBalance() { BalanceManager::InitInstance(); }
     ~TestBalance() override { BalanceManager::FreeInstance(); }
 
-    /// Files by their names, without the extension.
+    /// The keys are file names without extension.
     BalanceManager& Load(std::map<std::string, std::string> files) {
         m_files = std::move(files);
         BalanceManager::Instance().Load(*this, "balance");

@@ -60,7 +60,7 @@ Fight::~Fight() {
 
 CharacterHuman& Fight::Add(CharacterViewType type, TeamType team, Vector3f position, Vector3f direction, float damage) {
     CharacterRespawnData rd = Fighter(type, team, position, direction, damage);
-    rd.AccountID = 10000 + m_session->SessionInfoPlayers.Count(); // below are bots
+    rd.AccountID = 10000 + m_session->SessionInfoPlayers.Count(); // lower IDs belong to bots
     rd.ControlType = CharacterControlType::RemotePlayer;
     const auto player = base::Make<SessionInfoPlayer>(false, rd.AccountID, team, 1);
     player->ConnectionID = rd.AccountID;

@@ -15,7 +15,7 @@
 #include "game/effects/CharacterEffectManager.h"
 #include "game/effects/ICharacterEffectListener.h"
 
-/// A local battle applies at once what its characters propose.
+/// A local battle immediately applies what its characters request.
 class FieldSession : public BattleSessionBase, public LocalCharacterHumanListener, public LocalCharacterEffectListener {
 public:
     using BattleSessionBase::BattleSessionBase;
@@ -30,7 +30,7 @@ private:
     void OnHumanDeregistered(CharacterHuman& human) override { human.RemoveListener(); }
 };
 
-/// Fighters on a flat field, in steps of a sixtieth of a second. Nobody but the test steers them.
+/// Characters on a flat field, in steps of 1/60 s. Only the test controls them.
 class Fight : public IMainManager, public SteppedTime {
 public:
     static constexpr float Step = 1.0f / 60;
@@ -38,17 +38,17 @@ public:
     Fight();
     ~Fight() override;
 
-    /// A player's hero with a weapon that deals `damage`.
+    /// Adds a player's hero with a weapon that deals `damage`.
     CharacterHuman& Add(CharacterViewType type, TeamType team, Vector3f position, Vector3f direction,
                         float damage = 100);
-    /// Somebody for Spawn, whom nobody controls yet.
+    /// Returns the data of a character for Spawn. Nobody controls it yet.
     CharacterRespawnData Fighter(CharacterViewType type, TeamType team, Vector3f position, Vector3f direction,
                                  float damage = 100) const;
     CharacterHuman& Spawn(CharacterRespawnData& rd);
     void Run(float seconds);
     ::BattleController& Battle() const { return *m_session->BattleController; }
 
-    bool IsRemote = false; ///< a battle host decides
+    bool IsRemote = false; ///< a battle host makes the decisions
     FlatGround Ground;
 
     GameState CurrentGameState() const override { return GameState::SingleBattle; }

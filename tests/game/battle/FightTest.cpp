@@ -8,7 +8,7 @@ namespace {
 
 using testing::ElementsAreArray;
 
-/// A swordsman before another one, who looks at him. What happens to the other is written down, in seconds.
+/// Two swordsmen who face each other. Records what happens to the enemy, and when, in seconds.
 struct Duel {
     explicit Duel(float damage)
         : Hero(Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward, damage)),
@@ -29,7 +29,7 @@ struct Duel {
         m_start = Field.Now;
     }
     void Press(CharacterAction action, bool pressed = true) { Hero.StateController().SetState(action, pressed); }
-    /// Presses the button again and again.
+    /// Presses the attack button repeatedly.
     void Attack(float seconds) {
         for (const float end = Field.Now + seconds; Field.Now < end;) {
             Press(CharacterAction::Attack1);
@@ -112,7 +112,7 @@ TEST(Fight, GoesAsWorkedOut) {
     }
 }
 
-/// Players on different devices must see the same fight, to the last bit.
+/// Players on different devices must see exactly the same fight.
 TEST(Fight, IsTheSameInEveryBuild) {
     Duel duel(10);
     duel.Hero.StateController().SetNextMove(0.6f, 0.8f, true, false, -1);

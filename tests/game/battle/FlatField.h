@@ -5,7 +5,7 @@
 #include "game/battle/session/SceneServices.h"
 #include "game/battle/session/TimeManager.h"
 
-/// The game's time, in equal steps.
+/// The game time, which advances in equal steps.
 struct SteppedTime {
     float Now = 0;
     int32_t Frame = 0;
@@ -24,15 +24,14 @@ struct SteppedTime {
     }
 };
 
-/// A ground without hills, for battles without an engine. Bodies on it slide along each other, and along a wall from
-/// left to right.
+/// A flat ground for battles without an engine. Bodies slide along each other, and along a wall from left to right.
 class FlatBody;
 struct FlatGround {
     BXList<FlatBody*> Bodies;
     float WallZ = std::numeric_limits<float>::max();
 };
 
-/// Counts who switched it off and on: it is on from 0.
+/// Counts calls that switch something on and off: it is on while the count is at least 0.
 struct SwitchCounter {
     int32_t Count = 0;
     bool IsOn() const { return Count >= 0; }
@@ -84,7 +83,7 @@ public:
     CollisionFlags Move(Vector3f motion) override {
         const float toWall = m_ground.WallZ - m_radius - m_position.Z;
         m_isAtWall = motion.Z > toWall;
-        if (m_isAtWall) motion.Z = std::max(toWall, 0.0f); // who is in it stays there
+        if (m_isAtWall) motion.Z = std::max(toWall, 0.0f); // bodies inside the wall stay there
         m_position += motion;
         m_position.Y = std::max(m_position.Y, 0.0f);
         for (const FlatBody* other : m_ground.Bodies) {
@@ -117,7 +116,7 @@ private:
     BXList<ICharacterController*> m_ignored;
 };
 
-/// Every way is straight, and known at once. It leaves the going to the character.
+/// All paths are straight and immediately available. The character itself moves along them.
 class FlatAgent : public INavMeshAgent {
 public:
     explicit FlatAgent(const FlatBody& body) : m_body(body) {}
@@ -185,7 +184,7 @@ private:
     SwitchCounter m_enabled;
 };
 
-/// One zone, where two teams and the village fight each other. There may be a wall from left to right.
+/// A single zone in which two teams and the village fight each other. There may be a wall from left to right.
 class FlatScenario : public IScenarioManager,
                      public IMapZoneController,
                      public ZR_Core::Interfaces::IScenarioRespawnController {
@@ -209,7 +208,7 @@ private:
     int32_t NpcRespawnPointCount() const override { return 0; }
 };
 
-/// Far from the fight.
+/// A house far from the fight.
 struct House : ZR_Core::Rob::IRobBuildingPoint {
     explicit House(int32_t id) : m_id(id) {}
     int32_t ID() const override { return m_id; }

@@ -2,7 +2,7 @@
 
 #include "game/battle/world/Breakables.h"
 
-/// A barrel, a box or a gate that takes three hits. Two rows of places lie before and behind it.
+/// A barrel, a box or a gate that breaks after three hits. It has a row of attack positions on each side.
 struct Hurdle : IBreakablePoint, IPhysicBreakable {
     Hurdle(BreakableViewType type, TeamType team, Vector3f position) : Type(type), Team(team), Place(position) {}
     uint32_t GetUID() const override { return NoUID; }

@@ -10,7 +10,7 @@ namespace {
 
 using enum CharacterEffectType;
 
-/// The strongest of each kind counts.
+/// Only the strongest effect of each type counts.
 TEST(CharacterHelper, SpeedEffectsOfOneKindDontAddUp) {
     EffectField field;
     const CharacterHuman& hero = *field.Hero;

@@ -26,7 +26,7 @@ TEST(CharacterHuman, HisShieldsTakeAHitInTheirOrder) {
     ASSERT_FLOAT_EQ(hero.Absorb, 80);
     PunchInfo hit = HitOf(*field.Enemy, 60);
     hero.CallEventMPTakeHit(hit);
-    EXPECT_FLOAT_EQ(hero.Absorb, 20); // all of the better one
+    EXPECT_FLOAT_EQ(hero.Absorb, 20); // the better one absorbs everything
     EXPECT_FLOAT_EQ(hit.m_absorbedAmount, 60);
     EXPECT_EQ(hero.HealthController->CurrentHealth(), 1000);
 
@@ -37,7 +37,7 @@ TEST(CharacterHuman, HisShieldsTakeAHitInTheirOrder) {
     EXPECT_EQ(hero.HealthController->CurrentHealth(), 940);
 }
 
-/// Notes which torches come into the world.
+/// Records which torches are dropped.
 struct Village : ZR_Core::IScenarioListener {
     void OnInteractiveExpired(InteractiveObject&) override {}
     void OnTorchPickedUp(CharacterHuman&, ZR_Core::Interactive::Torch&) override {}
@@ -61,7 +61,7 @@ struct TorchTest : testing::TestWithParam<CharacterViewType> {
     CharacterHuman& Enemy = Field.Add(CharacterViewType::Swordsman, TeamType::Team2, {0, 0, 1}, -Vector3f::forward);
 };
 
-/// One, two and left-handed ones; with a shield, which stays in its hand.
+/// Heroes with one weapon or two, left-handed ones, and one with a shield, which keeps the shield.
 INSTANTIATE_TEST_SUITE_P(Heroes, TorchTest,
                          testing::Values(CharacterViewType::Swordsman, CharacterViewType::Rurik,
                                          CharacterViewType::Gunnar, CharacterViewType::Berserk));
@@ -79,7 +79,7 @@ TEST_P(TorchTest, IsLostWithTheFirstHit) {
     EXPECT_TRUE(Field.Battle().ThrowingManager->GetThrowTarget(Hero));
     PunchInfo hit = HitOf(Enemy, 1);
     Hero.CallEventMPTakeHit(hit);
-    EXPECT_EQ(hit.m_type, PunchType::NotLockable); // it throws him down
+    EXPECT_EQ(hit.m_type, PunchType::NotLockable); // knocks the character down
     EXPECT_FALSE(Field.Battle().ThrowingManager->GetThrowTarget(Hero)) << "he would throw his sword instead";
     EXPECT_TRUE(Hero.RightWeapon == right && Hero.LeftWeapon == left);
     EXPECT_EQ(Hero.CharacterArmingType(), arming);
@@ -97,7 +97,7 @@ TEST(CharacterHuman, IsProtectedFromStunsUntilTheProtectionEnds) {
     EffectField field;
     const auto protection = field.Start(LivingFortress, R"({"Duration":9})", *field.Hero);
     EXPECT_FALSE(field.Hero->IsCanBeStunned());
-    protection->OnFinished(EffectFinishMode::Normal, field.Now); // it leaves with the next tick
+    protection->OnFinished(EffectFinishMode::Normal, field.Now); // it ends with the next tick
     EXPECT_TRUE(field.Hero->IsCanBeStunned());
 }
 

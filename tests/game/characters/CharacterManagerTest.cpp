@@ -5,7 +5,7 @@
 
 namespace {
 
-/// A hero looks for an enemy who hides.
+/// A hero searches for an invisible enemy.
 struct DetectionTest : testing::Test {
     bool Sees(float distance, float invisibility = 1) {
         Field.Enemy->SetPosition({0, 0, distance});
@@ -30,7 +30,7 @@ TEST_F(DetectionTest, DependsOnTheDistance) {
 
 TEST_F(DetectionTest, GrowsWithRevealingEffects) {
     ASSERT_TRUE(Field.Start(CharacterEffectType::Perceptive, R"({"DetectionRangeModifier":50})", *Field.Hero));
-    EXPECT_TRUE(Sees(36)); // the root of 1.5 times 30
+    EXPECT_TRUE(Sees(36)); // the square root of 1.5, times 30
     EXPECT_FALSE(Sees(37));
 }
 
@@ -49,10 +49,10 @@ TEST(CharacterManager, WhoLeavesTakesOnlyHisOwnPlaceWithHim) {
     CharacterHuman& hero = field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
     CharacterHuman& other = field.Add(CharacterViewType::Swordsman, TeamType::Team1, {5, 0, 0}, Vector3f::forward);
     ZR_Core::SessionInfo& place = *hero.SessionInfo;
-    place.SetCharacterUID(777); // the next hero has it, while this one still lies there
+    place.SetCharacterUID(777); // the player's next hero has spawned, while this body is still there
     CharacterManager& manager = *field.Battle().CharacterManager;
     manager.EventObjectDeregistered += [&](CharacterHuman& left) {
-        if (&left == &hero) manager.Deregister(other); // also who is queued only now leaves
+        if (&left == &hero) manager.Deregister(other); // a hero that is only queued now must be removed too
     };
     manager.Deregister(hero);
     manager.Tick();
@@ -60,7 +60,7 @@ TEST(CharacterManager, WhoLeavesTakesOnlyHisOwnPlaceWithHim) {
     EXPECT_TRUE(manager.Objects.empty());
 }
 
-/// A mirror is told who has gone.
+/// In a client's copy of the battle, the host decides when characters are removed.
 TEST(CharacterManager, AsksAgainForARemovalThatNobodyMakes) {
     Fight field;
     CharacterHuman& hero = field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);

@@ -3,7 +3,7 @@
 #include "game/battle/combat/PunchInfo.h"
 #include "game/characters/CharacterHuman.h"
 
-/// By a blow that nobody survives.
+/// Kills the character with a single hit.
 inline void Kill(CharacterHuman& victim) {
     PunchInfo punch;
     punch.m_damageDone = 1e6f;

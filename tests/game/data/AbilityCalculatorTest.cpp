@@ -20,7 +20,7 @@ TEST(AbilityCalculatorTest, GrowsByTheStepBetweenItsFirstTwoLevels) {
 
     const AbilityDesc third = AbilityCalculator::GetAbility(first, second, 3);
     EXPECT_EQ(third.Level, 3);
-    EXPECT_EQ(third.Cooldown, 1.0f + 0.29f * 2.0f); // 0.3 falls just short in a float, and steps are cut
+    EXPECT_EQ(third.Cooldown, 1.0f + 0.29f * 2.0f); // as a float, 0.3 is slightly too small, and steps are rounded down
     const auto& effect = dynamic_cast<const RushEffectDesc&>(*third.Effect);
     EXPECT_EQ(effect.CharacterEffectType, CharacterEffectType::Rush);
     EXPECT_EQ(effect.InteractType, CharacterEffectInteractType::Block);
@@ -32,7 +32,7 @@ TEST(AbilityCalculatorTest, GrowsByTheStepBetweenItsFirstTwoLevels) {
     EXPECT_EQ(below.Cooldown, 1.0f - 0.29f);
     EXPECT_TRUE(base::AreEqual(*below.Effect, *first.Effect));
 
-    // A damaged snapshot may ask for any level.
+    // A damaged snapshot may request any level.
     const AbilityDesc lowest = AbilityCalculator::GetAbility(first, second, std::numeric_limits<int32_t>::min());
     EXPECT_TRUE(base::AreEqual(*lowest.Effect, *first.Effect));
 }
@@ -70,7 +70,7 @@ TEST(EffectDescs, HaveTheClassOfTheirKind) {
     using enum CharacterEffectType;
     EXPECT_EQ(without, (std::vector{StuporJerk, Attack02, Attack03, SpeederSpeed}));
 
-    // A passive ability may leave out its kind, its values or both.
+    // The type and the values of a passive ability are optional.
     const auto read = [](const char* text) { return JsonSerializer::FromJson<PassiveAbilityDesc>(text); };
     EXPECT_EQ(read("{}").EffectDesc->CharacterEffectType, None);
     EXPECT_TRUE(dynamic_cast<const ShieldEffectDesc*>(read(R"({"Type":"Shield"})").EffectDesc.Get()));

@@ -50,7 +50,7 @@ TEST(Ads, ComeBackWithTime) {
     EXPECT_EQ(ads.StreakAds[0]->Rewards[0].RewardCount(), 7);
     EXPECT_EQ(ads.StreakAds[0]->Rewards[1].Type(), RewardType::Runes);
     EXPECT_EQ(ads.NextDailyRefreshTime(), midnight.AddDays(2));
-    EXPECT_EQ(ads.InterBattleSpeedUsCount, 0); // only a battle brings them back
+    EXPECT_EQ(ads.InterBattleSpeedUsCount, 0); // only a battle refills it
 }
 
 }

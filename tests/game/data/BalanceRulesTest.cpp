@@ -125,7 +125,7 @@ TEST(BalanceRules, ASeasonShowsItsFirstPremiumRewards) {
 TEST(BalanceRules, ATutorialStartsInTheVillageOfANewPlayer) {
     PlayerBalanceDesc player;
     player.Gold = 5;
-    player.KnorrDesc.RunesSackCount = 3; // they stay with their owner
+    player.KnorrDesc.RunesSackCount = 3; // they aren't copied
     TutorialVillageDesc village;
     village.ScreenID = 7;
     village.CopyFrom(player, {Read<StartCharactersBalanceDesc>(R"({"CharacterType":"Spearman","Count":2})")});

@@ -16,7 +16,7 @@
 
 #include <gtest/gtest.h>
 
-// What servers and stored files rely on, to the byte.
+// Servers and stored files depend on every byte of these formats.
 
 namespace ZR_Core {
 namespace {
@@ -76,7 +76,8 @@ TEST(Forms, AreThoseOfTheServersToTheByte) {
 
     PlayerDesc player{.AccountID = 2, .Valor = 500};
     player.TimeZoneOffset = base::TimeSpan::FromHours(3);
-    // Account, name, points, avatar, its address, developer, the two inputs by name, then up to the language.
+    // The account, name, points, avatar and its URL, the developer flag, both input names, and then everything up to
+    // the language.
     EXPECT_TRUE(Hex(player).starts_with("02000000"
                                         "00"
                                         "00000000"
@@ -125,7 +126,7 @@ TEST(Forms, OfAccountsKnowWhatIsMissing) {
     LocketDesc locket;
     EXPECT_EQ(locket.Slots().Count(), 3);
     locket.Slot1Type = CharacterEffectType::Life01;
-    EXPECT_EQ(locket.Slots()[0], NoEffect); // as they were when first asked for
+    EXPECT_EQ(locket.Slots()[0], NoEffect); // the values from the first call
     EXPECT_EQ(LocketDesc(locket).Slots()[0], CharacterEffectType::Life01);
 }
 
@@ -168,11 +169,11 @@ TEST(Forms, OfContainersBeginWithTheirNumber) {
 TEST(Forms, InJsonHaveTheirMembersInOrder) {
     EXPECT_EQ(Json(RuneDesc{.Count = 5}), R"({"Type":"Ordinary","Count":5,"ExtraCount":null})");
     EXPECT_EQ(Json(GlyphSlot()), R"({"GlyphType":"None","Level":1})");
-    // A row of the database lacks what has no column.
+    // Members without a column are missing in a row of the database.
     EXPECT_EQ(Json(PlayerInfoDesc{.PlayerName = "Olaf", .PlayerClanName = "Ravens"}),
               R"({"AccountID":0,"PlayerName":"Olaf","PlayerAvatarType":"Default1","PlayerAvatarURL":"",)"
               R"("PlayerCurrentRingType":"Default"})");
-    // What a class adds stands before what it inherits.
+    // A class's own members come before the inherited ones.
     EXPECT_TRUE(Json(ArsenalDesc())
                     .starts_with(R"({"AdditionalThrowDicesAttempts":0,"TotalPaidThrowDicesAttempts":0,"Level":1,)"));
     const auto reward = base::FromJson<RewardDesc>(

@@ -33,7 +33,7 @@ struct HttpUtilsTest : testing::Test {
         ZR_Core::Utils::StaticSettings::Init(keys);
     }
 
-    /// The error of an answer that can't be read, or None.
+    /// Returns the error of an answer that can't be read, or None.
     static Error ErrorOf(base::ByteView answer, Protection protection = Protection::None) {
         try {
             Utils::ParseAnswer(answer, DataType::ServerAnswer, protection);
@@ -95,7 +95,7 @@ TEST_F(HttpUtilsTest, PacksWhatTheServersRead) {
     const base::HttpForm form = Utils::PackData(values, DataType::EditorToServer, Protection::Sign | Protection::RSA);
     ASSERT_EQ(form.size(), 2u);
     const base::Bytes answer = Signed(base::FromBase64(form[0].second));
-    EXPECT_EQ(ErrorOf(answer, Protection::Sign | Protection::RSA), Error::DecodingJSONError); // read, but no answer
+    EXPECT_EQ(ErrorOf(answer, Protection::Sign | Protection::RSA), Error::DecodingJSONError); // no valid answer
     EXPECT_EQ(ErrorOf(Signed(base::AsBytes("axe")), Protection::Sign | Protection::RSA), Error::DecryptingError);
     EXPECT_TRUE(ZR_Core::ZRCryptoUtils::VerifySign(base::AsBytes(form[0].second), base::FromBase64(form[1].second),
                                                    DataType::ServerAnswer));
@@ -150,7 +150,7 @@ TEST_F(HttpUtilsTest, WaitsOnlySoLongForTheServiceOfMaintenance) {
     std::atomic hasEnded = false;
     std::thread time([&] {
         silent->IsAsked.Wait();
-        while (!hasEnded) { // whoever asks may look at the clock later than we think
+        while (!hasEnded) { // the request may check the clock later than expected
             clock.Advance(Service::MaintenanceQuestionLimit);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }

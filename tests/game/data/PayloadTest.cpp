@@ -37,7 +37,7 @@ TEST(Payload, OfAVillageActionHasToBeThere) {
     const auto data = read.Data;
     base::BinaryReader(writer.Written()).Read(read);
     EXPECT_EQ(read.AccountID, 7);
-    EXPECT_EQ(read.Data, data); // filled where it stands
+    EXPECT_EQ(read.Data, data); // the existing object is filled
 
     VillageActionDesc fresh;
     const base::Bytes withoutType(17, 0);

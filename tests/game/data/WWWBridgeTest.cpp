@@ -15,7 +15,7 @@ using Duskel::Async::Task;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-/// Fails as often as an address says: "2" can be read at the third attempt.
+/// Fails as often as the URL says: "2" can be read at the third attempt.
 struct FlakyBridge : IWWWBridge {
     mutable std::map<std::string, int> Attempts;
 

@@ -4,7 +4,7 @@
 #include "base/Errors.h"
 #include "base/Wire.h"
 
-/// The wire form of a record.
+/// Returns the wire format of a record.
 template <class T> base::Bytes Written(const T& record) {
     base::BinaryWriter writer;
     writer.Write(record);

@@ -11,7 +11,7 @@ namespace {
 
 using namespace ZR_Core;
 
-/// A hero whose sword has a damage of 20. His shield, chest and helmet add 30, 50 and 10 to his health.
+/// A hero with a sword of 20 damage. The shield, chest and helmet add 30, 50 and 10 to the hero's health.
 struct CharacterDescCalculators : testing::Test {
     CharacterDescCalculators() {
         Balance.Load({
@@ -76,11 +76,11 @@ TEST_F(CharacterDescCalculators, Damage) {
     EXPECT_EQ(damage.GetTotalDamage(2, 0, 0), 116 + 6);
     const EquipmentItemDesc better = Item(5);
     EXPECT_EQ(damage.TotalDamageWithReplacedItem(better, CharacterSlotType::RightWeapon), 60 + 96);
-    EXPECT_EQ(damage.TotalDamage(), 116); // and his things are as before
+    EXPECT_EQ(damage.TotalDamage(), 116); // and the hero's items are unchanged
 
     Enchant(1, CharacterEffectType::Lion01);
     Enchant(3, CharacterEffectType::Lion01, 3);
-    EXPECT_FLOAT_EQ(damage.TotalDamage(), 116 * 1.2f); // the stronger of two lions
+    EXPECT_FLOAT_EQ(damage.TotalDamage(), 116 * 1.2f); // the stronger of two lion effects
     Enchant(2, CharacterEffectType::Puma01);
     damage.SuperAbilityActive = true;
     EXPECT_FLOAT_EQ(damage.TotalDamage(), (20 + 140 * 1.5f) * 1.2f);
@@ -109,7 +109,7 @@ TEST_F(CharacterDescCalculators, Abilities) {
     EXPECT_EQ(abilities.SuperAbilityMainAttribute(), 140);
     EXPECT_FLOAT_EQ(abilities.SuperAbilityMainAttributeWithBonus(), 1.1f * 1.5f * (140 * 1.5f + 20));
     EXPECT_EQ(abilities.SuperAbilityCooldownWithBonus(), 28 * 0.75f);
-    EXPECT_EQ(abilities.AbilityMainAttributeWithBonus(), 20); // no glyph is for it
+    EXPECT_EQ(abilities.AbilityMainAttributeWithBonus(), 20); // no glyph improves it
     EXPECT_EQ(abilities.AbilityCooldownWithBonus(), 30);
     EXPECT_EQ(abilities.GetAbilities(2, 0).Ability1, 160);
     EXPECT_EQ(DefaultAbilitiesCalculator(CharacterType::Swordsman, 2).SuperAbilityMainAttribute(), 150);
@@ -138,7 +138,7 @@ TEST_F(CharacterDescCalculators, Metascore) {
         return CharacterMetascoreCalculator::GetRecipeMetascore(
             *Managers::BalanceManager::Instance().AllRecipes[recipe], quality);
     };
-    EXPECT_EQ(score(1, MaterialQuality::Trash), 2); // halves go to the even neighbour
+    EXPECT_EQ(score(1, MaterialQuality::Trash), 2); // halves are rounded to the even number
     EXPECT_EQ(score(1, MaterialQuality::Ordinary), 4);
     EXPECT_EQ(score(3, MaterialQuality::Trash), 25);     // half way from the second rank to the third
     EXPECT_EQ(score(4, MaterialQuality::Brilliant), 20); // for both hands

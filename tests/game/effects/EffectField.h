@@ -6,7 +6,7 @@
 #include "game/effects/CharacterEffectContinuous.h"
 #include "logging/Debug.h"
 
-/// Two heroes who face each other, and effects with the figures of the game.
+/// Two heroes who face each other, and effects with the game's values.
 struct EffectField : Fight {
     explicit EffectField(CharacterViewType hero = CharacterViewType::Swordsman, float distance = 1.2f) {
         m_log.Add(Debug::EventLog, [this](const std::string& text, const base::Object*, engine::LogType type) {
@@ -18,15 +18,15 @@ struct EffectField : Fight {
         Hero->SetTarget(base::Ref<ITarget>(Enemy.Get()));
     }
 
-    /// Until it has ended. Returns the seconds, which are at most `limit`.
+    /// Runs until the effect has ended, but at most for `limit` seconds. Returns the elapsed time.
     float Finish(const CharacterEffect& effect, float limit) {
         const float start = Now;
         while (!effect.Finished() && Now < start + limit) Run(Step);
         return Now - start;
     }
-    void SaveClientCrashLog(const std::string&) override {} // nobody counts scores here
+    void SaveClientCrashLog(const std::string&) override {} // scores aren't needed here
 
-    /// An effect as the balance of the game has it, at its first level.
+    /// Returns an effect from the game's balance, at its first level.
     static base::Ref<EffectBalanceDesc> DescOf(CharacterEffectType type) {
         auto desc = ZR_Core::CreateEffectBalanceDesc(type);
         if (const auto found = Find(type))
@@ -40,7 +40,7 @@ struct EffectField : Fight {
         Ability(type).Activate(ZR_Core::AbilityActivateDesc(Ability(type).EffectDesc(), *Hero, type));
     }
 
-    /// Starts an effect on the enemy, when the kind is for others.
+    /// Starts an effect, on the enemy if its type is meant for others.
     base::Ptr<CharacterEffect> Start(base::Ref<EffectBalanceDesc> desc) { return Start(std::move(desc), *Enemy); }
     base::Ptr<CharacterEffect> Start(base::Ref<EffectBalanceDesc> desc, const Character& target) {
         const auto activate = base::Make<ZR_Core::EffectActivateDesc>();
@@ -52,7 +52,7 @@ struct EffectField : Fight {
         return Battle().CharacterEffectManager->Create(*activate);
     }
     base::Ptr<CharacterEffect> Start(CharacterEffectType type) { return Start(DescOf(type)); }
-    /// Starts an effect with these members.
+    /// Starts an effect with these members replaced.
     base::Ptr<CharacterEffect> Start(CharacterEffectType type, const char* json) { return Start(type, json, *Enemy); }
     base::Ptr<CharacterEffect> Start(CharacterEffectType type, const char* json, const Character& target) {
         return Start(base::Ref(&JsonSerializer::Populate(*ZR_Core::CreateEffectBalanceDesc(type), json)), target);
@@ -63,7 +63,7 @@ struct EffectField : Fight {
     std::vector<std::string> Mistakes;
 
 private:
-    /// None for an effect that nothing in the game has yet.
+    /// Returns null for an effect that the game doesn't use yet.
     static base::Ref<const EffectBalanceDesc> Find(CharacterEffectType type) {
         const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
         base::Ref<const EffectBalanceDesc> found;
@@ -78,7 +78,7 @@ private:
             for (const auto& passive : character->Passives) look(passive.EffectDesc);
         return found;
     }
-    /// The description itself, or one that it brings with it.
+    /// Returns the description itself, or one that it contains.
     static const EffectBalanceDesc* FindIn(const EffectBalanceDesc& desc, CharacterEffectType type) {
         if (desc.CharacterEffectType == type) return &desc;
         const EffectBalanceDesc* found = nullptr;

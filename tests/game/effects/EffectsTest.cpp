@@ -16,7 +16,7 @@ namespace {
 
 using testing::IsEmpty;
 
-/// As somebody who joins gets it.
+/// Returns the effect as a player who joins receives it.
 base::Ref<ZR_Core::EffectSyncData> Received(CharacterEffect& effect) {
     base::BinaryWriter writer;
     effect.ToSyncData()->WriteTo(writer);
@@ -27,7 +27,7 @@ base::Ref<ZR_Core::EffectSyncData> Received(CharacterEffect& effect) {
     return record;
 }
 
-/// What effects change of the two, as far as everybody sees it.
+/// Describes the visible changes that effects make to both characters.
 std::string ConditionOf(const EffectField& field) {
     std::string text;
     for (const base::Ptr<CharacterHuman>& human : {field.Hero, field.Enemy})
@@ -38,7 +38,7 @@ std::string ConditionOf(const EffectField& field) {
     return text;
 }
 
-/// Every kind lives from its start to its end. Somebody who joins in the middle sees the rest of it.
+/// Runs each type from start to end. A player who joins in between must see the rest of it.
 TEST(Effects, GoOnForThoseWhoJoinLater) {
     constexpr float Middle = 0.4f;
     for (const CharacterEffectType type : base::EnumValues<CharacterEffectType>()) {
@@ -46,14 +46,14 @@ TEST(Effects, GoOnForThoseWhoJoinLater) {
         if (!kind) continue;
         SCOPED_TRACE(base::EnumText(type));
         const bool isPassive = kind->Category == CharacterEffectCategory::SpellGlyph ||
-                               kind->Category > CharacterEffectCategory::BattleGlyph; // never ends by itself
+                               kind->Category > CharacterEffectCategory::BattleGlyph; // it never ends by itself
         float rest = 0;
         std::vector<base::Ref<ZR_Core::EffectSyncData>> records;
         std::string next;
         std::string condition;
         {
             EffectField field;
-            if (isPassive) field.Hero->SetTarget(nullptr); // he keeps quiet
+            if (isPassive) field.Hero->SetTarget(nullptr); // the hero stops attacking
             const auto effect = field.Start(type);
             ASSERT_TRUE(effect) << testing::PrintToString(field.Mistakes);
             field.Run(Middle);
@@ -85,13 +85,13 @@ TEST(Effects, GoOnForThoseWhoJoinLater) {
         EXPECT_EQ(JsonSerializer::ToJson(*Received(*copies[0])), next);
         field.Run(rest);
         EXPECT_FALSE(copies[0]->Finished());
-        copies[0]->OnFinished(EffectFinishMode::Normal, field.Now); // as its host tells
+        copies[0]->OnFinished(EffectFinishMode::Normal, field.Now); // as reported by its host
         field.Run(Fight::Step);
         EXPECT_THAT(field.Mistakes, IsEmpty());
     }
 }
 
-/// He began to run after the ability had begun.
+/// The character started to run after the ability had started.
 TEST(Effects, LetThoseRunWhoRunWhenSomebodyJoins) {
     for (const CharacterEffectType type : {CharacterEffectType::Ram, CharacterEffectType::Whirligig,
                                            CharacterEffectType::CrownHit, CharacterEffectType::Eagerness}) {
@@ -118,7 +118,7 @@ TEST(Effects, GoOnWithoutSomebodyWhoHasLeft) {
     EXPECT_THAT(field.Mistakes, IsEmpty());
 }
 
-/// Neither do effects outlive their battle, nor keep fighters from ending with it.
+/// Effects mustn't outlive their battle, or keep its characters alive.
 TEST(Effects, EndWithTheirBattle) {
     std::vector<base::Weak<base::Object>> left;
     {
@@ -133,19 +133,19 @@ TEST(Effects, EndWithTheirBattle) {
     for (const auto& object : left) EXPECT_TRUE(object.HasGone());
 }
 
-// ---- What abilities do to others
+// ---- Effects of abilities on others
 
 enum class Enemy { Idle, Attacks, AttacksOneWhoAttacks };
 
 struct WorkedAbility {
     CharacterViewType Hero;
     AbilityType Type;
-    std::string Chronicle; // until it ends, and at most 1.3 seconds
+    std::string Chronicle; // the events until it ends, but at most for 1.3 seconds
     Enemy Other = Enemy::Idle;
     float Distance = 1.2f;
 };
 
-/// What happens to the hero and to the enemy before him, in its order.
+/// Records what happens to the hero and the enemy, in order.
 struct Chronicle {
     explicit Chronicle(const WorkedAbility& ability) : Field(ability.Hero, ability.Distance) {
         Watch(*Field.Hero, "");
@@ -180,7 +180,7 @@ private:
     }
     void Note(const std::string& what) { Text += (Text.empty() ? "" : ", ") + what; }
 
-    float m_struck = 0; // damage of a hit with the ability
+    float m_struck = 0; // the damage of a hit with the ability
 };
 
 TEST(Effects, AbilitiesDoToOthersWhatTheyShould) {
@@ -226,7 +226,7 @@ TEST(Effects, ASpinLastsUntilItHasComeToRest) {
     }
 }
 
-// ---- Effects among themselves
+// ---- Interactions of effects
 
 using MakeDesc = std::function<base::Ref<EffectBalanceDesc>()>;
 
@@ -241,7 +241,7 @@ template <class Desc, class M> MakeDesc With(CharacterEffectType type, M Desc::*
     };
 }
 
-/// A glyph of the game, at one of its levels.
+/// Returns a glyph of the game at one of its levels.
 MakeDesc GlyphAt(CharacterEffectType type, int32_t level) {
     return [=] {
         const auto effect = ZR_Core::Managers::BalanceManager::Instance().GetGlyphEffect(type, level);
@@ -250,7 +250,7 @@ MakeDesc GlyphAt(CharacterEffectType type, int32_t level) {
     };
 }
 
-/// What a character still has of two effects that start one after the other: "1", "2", both or none.
+/// Starts two effects one after the other, and returns which of them remain: "1", "2", both or none.
 std::string Left(const MakeDesc& first, const MakeDesc& second) {
     EffectField field;
     const auto one = first();
@@ -266,17 +266,17 @@ TEST(Effects, GiveWayToEachOther) {
     using enum CharacterEffectType;
     using namespace ZR_Core;
     for (const CharacterEffectType type : base::EnumValues<CharacterEffectType>()) {
-        if (!IsPassiveGlyph(type)) continue; // of two in equipment only the stronger works
+        if (!IsPassiveGlyph(type)) continue; // of two passive glyphs, only the stronger one works
         EXPECT_EQ(Left(GlyphAt(type, 1), GlyphAt(type, 3)), "2") << base::EnumText(type);
         EXPECT_EQ(Left(GlyphAt(type, 3), GlyphAt(type, 1)), "1") << base::EnumText(type);
     }
     EXPECT_EQ(Left(Of(Lion01), Of(Lion01)), "1");
     EXPECT_EQ(Left(Of(Lion01), Of(Bull01)), "12");
     const auto shield = [](float seconds) { return With(Shield, &ShieldEffectDesc::RechargeDuration, seconds); };
-    EXPECT_EQ(Left(shield(10), shield(8)), "2"); // the faster of equal ones
+    EXPECT_EQ(Left(shield(10), shield(8)), "2"); // the one that recharges faster
     EXPECT_EQ(Left(shield(8), shield(10)), "1");
 
-    EXPECT_EQ(Left(Of(Life01), Of(Valhalla)), "2"); // which allows no healing
+    EXPECT_EQ(Left(Of(Life01), Of(Valhalla)), "2"); // which prevents healing
     EXPECT_EQ(Left(Of(Valhalla), Of(Life01)), "1");
     EXPECT_EQ(Left(Of(Parry), Of(Parry)), "2"); // the newer one
     EXPECT_EQ(Left(Of(Wind01), Of(Wind01)), "12");
@@ -288,7 +288,7 @@ TEST(Effects, GiveWayToEachOther) {
     EXPECT_EQ(finished, 2) << "each gives way once, also before it has left";
 }
 
-/// A mirror's clock is later than that of its host.
+/// The client's clock is ahead of the host's.
 TEST(Effects, AParryIsOverWhenItsHostSaysSo) {
     EffectField field;
     field.IsRemote = true;
@@ -301,11 +301,11 @@ TEST(Effects, AParryIsOverWhenItsHostSaysSo) {
     EXPECT_TRUE(parry->Finished());
 }
 
-/// He has no target, so his torch looks for the nearest. The parry strikes it out of his hand.
+/// The torchbearer has no target, so the torch flies to the nearest enemy. The parry knocks it away.
 TEST(Effects, AParriedTorchEndsItsOwnAttackOnly) {
     EffectField field;
     ASSERT_TRUE(field.Start(CharacterEffectType::Parry));
-    field.Add(CharacterViewType::Swordsman, TeamType::Team1, {0.7f, 0, 0}, Vector3f::forward); // comes next
+    field.Add(CharacterViewType::Swordsman, TeamType::Team1, {0.7f, 0, 0}, Vector3f::forward); // the next nearest enemy
     const ZR_Core::WeaponInfo torch(NoUID, WeaponType::Torch);
     field.Enemy->AttachTorch(*field.Battle().WeaponManager->CreateWeapon(EquipmentItemType::RightWeapon, torch,
                                                                          CharacterViewType::Swordsman));
@@ -330,7 +330,7 @@ TEST(Effects, WhatHitsSeveralHitsGuardsToo) {
     EXPECT_LT(guard.HealthController->CurrentHealth(), 1000);
 }
 
-/// The hit comes before the effect has played anything.
+/// The hit comes before the effect has played any animation.
 TEST(Effects, AHitInTheFirstMomentBreaksAlsoTheAttackBefore) {
     for (const CharacterViewType hero : {CharacterViewType::Strider, CharacterViewType::Ingvarr}) {
         SCOPED_TRACE(base::EnumText(hero));
@@ -356,14 +356,14 @@ TEST(Effects, OneThatFailsEndsAloneAndStaysWithNobodyWhoLeaves) {
     const auto other = field.Start(VulnerabilityFearWave, R"({"Duration":1})");
     const auto mine = field.Start(Defence01, R"({"Duration":9})");
     failing->EventMPFinished += [](CharacterEffect&, EffectFinishMode, float) { throw base::Exception("No luck"); };
-    field.Run(1.1f); // the time of both
+    field.Run(1.1f); // the time of both effects
     EXPECT_THAT(field.Mistakes, testing::ElementsAre(testing::HasSubstr("No luck")));
     EXPECT_TRUE(failing->Finished());
     EXPECT_TRUE(other->Finished());
     EXPECT_THAT(field.Enemy->CharacterEffects, IsEmpty());
     EXPECT_FALSE(mine->Finished());
 
-    const auto cast = field.Start(WarCry); // which fails while it animates
+    const auto cast = field.Start(WarCry); // which fails during its animation
     cast->As<ICharacterEffectAnimated>()->EventStartCharacterTask +=
         [](ICharacterEffectAnimated&, CharacterTask&) { throw base::Exception("No voice"); };
     field.Run(Fight::Step);
@@ -384,9 +384,9 @@ TEST(Effects, HaveTheSameIdsWhereSomebodyIsMissing) {
     EffectField field;
     const uint32_t last = field.Battle().CharacterEffectManager->LastEffectUID;
     const auto desc = EffectField::DescOf(CharacterEffectType::VulnerabilityFearWave);
-    EXPECT_FALSE(CharacterEffectExtensions::CreateEffect(desc, field.Hero->UID(), 12345, field.Now)); // others know him
+    EXPECT_FALSE(CharacterEffectExtensions::CreateEffect(desc, field.Hero->UID(), 12345, field.Now)); // others know it
     EXPECT_EQ(field.Start(desc)->UID(), last + 2);
-    field.Start(CharacterEffectType::MoreExperience, R"({"CharacterDBID":12345})"); // for another hero: nobody has it
+    field.Start(CharacterEffectType::MoreExperience, R"({"CharacterDBID":12345})"); // for a hero who isn't here
     EXPECT_EQ(field.Start(desc)->UID(), last + 3);
 }
 
@@ -410,10 +410,10 @@ TEST(Effects, EndAlsoWithFiguresOfZero) {
     auto record = regeneration->ToSyncData();
     dynamic_cast<CharacterEffectRegeneration01::SyncData&>(*record).NextActivationTime = -1e9f;
     regeneration->ApplySyncData(*record);
-    field.Run(0.1f); // without an end, if it made up for each
+    field.Run(0.1f); // it would never end if it caught up on every interval
 }
 
-/// The figure that a new level raises names the ability: screens put it before the others.
+/// The value that grows with the level identifies the ability, so screens show it first.
 TEST(Effects, ShowTheirMainFigureFirst) {
     EffectField field;
     using ZR_Core::Utils::LocalizableInfoAttributeUtils;
@@ -441,11 +441,11 @@ TEST(Abilities, CoolDown) {
     using enum ActivationFailReason;
     EffectField field;
     field.Hero->SetTarget(nullptr);
-    Ability& strike = *field.Hero->Abilities[0]; // the leap of a swordsman
+    Ability& strike = *field.Hero->Abilities[0]; // the swordsman's leap
     const float cooldown = strike.Cooldown();
     EXPECT_EQ(strike.CooldownLeft(), 0);
     field.Activate(AbilityType::Primary);
-    EXPECT_EQ(strike.CooldownLeft(), cooldown); // it begins with the blow
+    EXPECT_EQ(strike.CooldownLeft(), cooldown); // it starts with the hit
     EXPECT_TRUE(HasAnyFlag(strike.CantActivateReason(), DelayedCooldown));
     field.Run(2);
     EXPECT_NEAR(strike.CooldownLeft(), cooldown - 2, Fight::Step * 2);
@@ -453,7 +453,7 @@ TEST(Abilities, CoolDown) {
 
     field.Hero->SetTarget(base::Ref<ITarget>(field.Enemy.Get()));
     const float before = strike.CooldownLeft() + field.Now;
-    field.Run(0.5f); // one plain hit
+    field.Run(0.5f); // a plain hit
     EXPECT_NEAR(strike.CooldownLeft() + field.Now, before - 1, Fight::Step);
     strike.CooldownDecreaseFactor = 0.25f;
     EXPECT_EQ(strike.Cooldown(), cooldown * 0.75f);
@@ -462,7 +462,7 @@ TEST(Abilities, CoolDown) {
 TEST(Abilities, AFatalityThatNeverBeganIsReadyAgain) {
     EffectField field;
     IAbility& fatality = field.Ability(AbilityType::Fatality);
-    field.Run(0.1f); // he has begun a blow, and the fatality waits for its end
+    field.Run(0.1f); // the fatality waits for the end of the current attack
     field.Activate(AbilityType::Fatality);
     field.Run(Fight::Step);
     EXPECT_TRUE(HasAnyFlag(fatality.CantActivateReason(), ActivationFailReason::DelayedCooldown));

@@ -24,7 +24,7 @@ float HitWith(EffectField& f) {
 }
 float SpeedOf(const base::Ptr<CharacterHuman>& human) { return human->Locomotion().MovementSpeedCoef(); }
 
-/// On the same side, at half of his health.
+/// Adds an ally with half of its health.
 CharacterHuman& Friend(EffectField& f, float distance) {
     CharacterHuman& ally = f.Add(CharacterViewType::Swordsman, TeamType::Team1, {distance, 0, 0}, Vector3f::forward);
     Wound(&ally);
@@ -277,7 +277,7 @@ const WorkedFigure Figures[] = {
      }},
 };
 
-/// Whatever comes first.
+/// In any order.
 TEST(Effects, StrengthenEachOtherInBothOrders) {
     const auto figuresWith = [](CharacterEffectType first, CharacterEffectType second) {
         EffectField field;
@@ -296,11 +296,11 @@ TEST(Effects, StrengthenEachOtherInBothOrders) {
                     << base::EnumText(first) << " and " << base::EnumText(second);
 }
 
-/// What they give is as strong as their abilities, although it lasts without them.
+/// Their bonuses depend on the owner's abilities, although they continue without the owner.
 TEST(Effects, CriesAreAsStrongAsTheirOwners) {
     using enum CharacterViewType;
     const auto giftOf = [](CharacterViewType hero, AbilityType ability, bool isStrong) {
-        EffectField field(hero, 6); // farther than he can strike
+        EffectField field(hero, 6); // out of reach
         const CharacterHuman& ally = Friend(field, 3);
         for (const auto glyph : {Puma01, Jaguar01})
             if (isStrong) field.Start(glyph, R"({"PowerPercentage":50})");

@@ -48,7 +48,7 @@ TEST(ServerTextManager, FallsBackToEnglish) {
 }
 
 TEST(ZRProfiler2, SumsUpSections) {
-    static int32_t runs = 0; // nothing is ever forgotten
+    static int32_t runs = 0; // never reset
     const std::string load = "Load " + std::to_string(++runs);
     ZRProfiler2::LogSample(load, 0.25);
     ZRProfiler2::LogSample(load, 0.75);

@@ -12,7 +12,7 @@ namespace {
 
 using Duskel::Async::Task;
 
-/// The services, as one web server. They know the token "a&b" only.
+/// The services as a single web server. They only know the token "a&b".
 struct SocialVerificatorsTest : testing::Test {
     static void SetUpTestSuite() {
         s_server = std::make_unique<WebServer>(R"(
@@ -44,7 +44,7 @@ struct SocialVerificatorsTest : testing::Test {
 };
 
 TEST_F(SocialVerificatorsTest, VKConfirmsItsTokens) {
-    static bool hasServiceToken = false; // the first good secret brings one for the whole process
+    static bool hasServiceToken = false; // the first valid secret gets a token for the whole process
     VKVerificator::Init("1", "wrong");
     if (!std::exchange(hasServiceToken, true))
         EXPECT_EQ(Result(VKVerificator::GetVkIdByTokenAsync("a&b")), std::nullopt);

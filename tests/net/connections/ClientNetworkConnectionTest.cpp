@@ -30,7 +30,7 @@ DESCRIBE(CmdSlowDesc, Base<CmdDesc>)
 WIRE(CmdSlowDesc, Base<CmdDesc>)
 MESSAGE(CmdSlowDesc, 122, .HandleTimeout = 100)
 
-/// Tells whether it was read on the network thread, where all connections wait for it.
+/// Records whether it was read on the network thread, where it would delay all connections.
 struct CmdStoryDesc : CmdDesc {
     bool HeldUpOthers = false;
     RECORD(CmdStoryDesc)
@@ -81,7 +81,7 @@ TEST_F(ClientNetworkConnectionTest, HandlesOneAfterTheOtherAndTheNewestOnly) {
         Receive(*Place(second),
                 NetMessageSendInfo(NetMessageSendModes::PreserveNewest, time + base::TimeSpan::FromSeconds(second)));
     for (int i = 0; i < 2; ++i) Receive(*CmdDesc::Get<CmdPingDesc>());
-    RunUntil([&] { return received == 5; }); // the last one may still be on its way into the queue
+    RunUntil([&] { return received == 5; }); // the last one may still be on its way to the queue
     mayGoOn.SetResult();
     RunUntil([&] { return order.size() == 3; });
     EXPECT_THAT(order, testing::AnyOf("pp3", "p3p"));
@@ -143,7 +143,7 @@ TEST_F(ClientNetworkConnectionTest, AnswersFindTheirRequests) {
     cancellation.Cancel();
     RunUntil(second);
     EXPECT_EQ(second.GetStatus(), Duskel::Async::TaskCompletionCase::Canceled);
-    answer(id + 1); // known all the same, or else it would end the connection
+    answer(id + 1); // still recognized, or else it would end the connection
     answer(id);
     RunUntil(first);
     EXPECT_EQ(first.GetResult()->RequestID(), id);

@@ -14,7 +14,7 @@ using base::Ref;
 
 class EchoHostTest : public testing::Test, protected MainThread {
 protected:
-    /// The listener ends while the client is still connected.
+    /// The listener is destroyed while the client is still connected.
     template <class Listener> void Test(std::unique_ptr<Listener> listener, Ref<INetClient> client) {
         const auto connection = base::Make<ClientNetworkConnection>(std::move(client));
         RunUntil(connection->ConnectAsync());

@@ -14,9 +14,9 @@ using Act = void (*)(Scene& scene);
 
 struct Ending {
     const char* Name;
-    std::string Reason;         // what both ends know of it
-    Act End;                    // once a request is at the server
-    Act Before = [](Scene&) {}; // it connects
+    std::string Reason;         // the reason that both ends see
+    Act End;                    // ends the connection, once a request has reached the server
+    Act Before = [](Scene&) {}; // called before connecting
     ExceptionHandlePolicy Policy{};
     std::vector<std::string> Events = {"connected", "handlers set", "handlers removed", "disconnected " + Reason};
 };
@@ -125,7 +125,7 @@ void Test(const Ending& ending, Scene& scene) {
     EXPECT_THAT(ErrorOf(connection.RequestAsync(CmdDesc::Get<CmdAskDesc>())), HasSubstr("It is closed."));
 }
 
-/// However quick the other one is, its transport comes after the call.
+/// Returns its transport only after ConnectAsync has returned, however fast the other end is.
 class LaterClient : public INetClient {
 public:
     explicit LaterClient(Ref<INetClient> client) : m_client(std::move(client)) {}

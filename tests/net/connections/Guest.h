@@ -16,7 +16,7 @@ public:
         const auto client = Client();
         return client ? client->DisposeAsync() : Duskel::Async::Task<>();
     }
-    /// Null until it is there.
+    /// Null until a client has connected.
     base::Ref<INetTransport> Client() const {
         std::lock_guard guard(m_mutex);
         return m_client;

@@ -8,18 +8,18 @@
 
 namespace BX::Network::test {
 
-/// The way from a client to a server, for one connection.
+/// A client and a server for a single connection.
 struct Line {
     base::Ref<INetClient> Client;
-    /// The transport at the server's end; null until it is there. It is for the test, which is the server.
+    /// Returns the transport at the server's end, or null until it exists. The test itself acts as the server.
     std::function<base::Ref<INetTransport>()> Server;
 };
 
-/// Ends a connection in every way there is, each time over a new line. Each time everybody must be told once, both ends
-/// must know the same reason, and nothing may be left.
+/// Ends connections in every possible way, with a new connection each time. Each listener must be notified exactly
+/// once, both ends must see the same reason, and nothing may leak.
 void TestEndings(const std::function<Line()>& makeLine);
 
-/// Sends what is in `bytes` over a transport without a connection.
+/// Sends raw bytes over a transport without a connection.
 inline void SendBytes(INetTransport& from, base::ByteView bytes,
                       DeliveryMethod deliveryMethod = DeliveryMethod::ReliableOrdered) {
     auto task = SendMessageTask::Rent(CmdDesc::Get<CmdResponseDesc>(), {});

@@ -10,7 +10,7 @@
 
 namespace BX::Network::test {
 
-/// The test's thread as the main thread: what others post to it runs while the test waits for something.
+/// Makes the test's thread the main thread: work that other threads post to it runs while the test waits.
 class MainThread {
 public:
     template <std::predicate F> void RunUntil(F done) {
@@ -23,7 +23,7 @@ public:
     void RunUntil(const Duskel::Async::Task<>& task) {
         RunUntil([&] { return task.IsCompleted(); });
     }
-    /// The next one that has come to this end of a line.
+    /// Returns the next message that arrives at this end.
     base::Ref<CmdDesc> NextMessage(INetTransport& end) {
         base::Ref<NetMessageRaw> raw;
         RunUntil([&] { return end.ReceivedMessages().TryRead(raw); });
@@ -31,7 +31,7 @@ public:
         return NetMessageModule::TryDeserializeNetMessage(*raw, failure);
     }
 
-    /// What the test was told, and the errors that nobody handled.
+    /// Events that the test has received, and unhandled errors.
     std::vector<std::string> Events;
 
 private:

@@ -21,8 +21,8 @@ ENUM(SessionEnd, uint8_t, None, ClientCloses, ClientDisposes, ServerCloses, Serv
 
 struct CmdCountDesc : CmdRequestDesc<CmdResponseDesc> {
     int64_t Session = 0;
-    uint32_t Number = 0; ///< from 0 on
-    SessionEnd End{};    ///< what the server has to do then
+    uint32_t Number = 0; ///< starts at 0
+    SessionEnd End{};    ///< what the server should do when it receives this
     std::string Load;
     WIRE_RECORD(CmdCountDesc)
 };

@@ -5,7 +5,7 @@
 
 namespace BX::Network::test {
 
-/// Checks that messages arrive once and in order, and answers them.
+/// Checks that each message arrives exactly once and in order, and acknowledges it.
 class CountingServer final : public StandIn::IService {
 public:
     CountingServer();
@@ -14,7 +14,7 @@ public:
         return m_connection->StopAsync(NetTransportCloseStatus::EndpointUnavailable);
     }
 
-    /// How many messages have come in a session.
+    /// Returns the number of messages of a session.
     uint32_t Received(int64_t session) const;
 
 private:
@@ -25,9 +25,9 @@ private:
     std::map<int64_t, uint32_t> m_received;
 };
 
-/// 64 clients at once talk to the server, lose their connection in every way and connect again: for half a second, or
-/// for as many seconds as the environment says in SOAK. What was acknowledged must have arrived, and in the end no
-/// socket may be left.
+/// 64 clients talk to the server at the same time, lose their connection in all possible ways and reconnect. This runs
+/// for half a second, or for SOAK seconds from the environment. Acknowledged messages must have arrived, and no socket
+/// may leak.
 void TestManyConnections(const CountingServer& server, const std::function<base::Ref<INetClient>()>& makeClient);
 
 }

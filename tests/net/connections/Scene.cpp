@@ -49,7 +49,7 @@ Scene::Scene(Line line)
     };
 }
 
-/// Nothing of the connection may be left.
+/// The connection mustn't leak anything.
 Scene::~Scene() {
     Connection->Dispose();
     if (Server) Duskel::Async::Wait(Server->DisposeAsync());
@@ -60,7 +60,7 @@ Scene::~Scene() {
 void Scene::Connect() {
     const Duskel::Async::Task<> connecting = Connection->ConnectAsync();
     RunUntil(connecting);
-    (void)FailureOf(connecting); // the events tell it
+    (void)FailureOf(connecting); // the events contain the error
     RunUntil([&] { return (Server = m_findServer()) != nullptr; });
 }
 

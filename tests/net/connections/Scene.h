@@ -12,19 +12,19 @@ struct CmdAskDesc : CmdRequestDesc<CmdResponseDesc> {
     WIRE_RECORD(CmdAskDesc)
 };
 
-/// What the task has failed with, or null.
+/// Returns the task's error, or null.
 std::exception_ptr FailureOf(const Duskel::Async::Task<>& task);
-/// The type and message of a task's error, or "none".
+/// Returns the type and message of the task's error, or "none".
 std::string ErrorOf(const Duskel::Async::Task<>& task);
 
-/// A connection, and in Events all that its user is told.
+/// A connection, and all its notifications in Events.
 class Scene : public MainThread, public INetworkEventsListener {
 public:
     explicit Scene(Line line);
     ~Scene();
 
     void Connect();
-    /// The class of the next message that the server receives.
+    /// Returns the class of the next message that the server receives.
     std::string NextAtServer() { return NextMessage(*Server)->ToString(); }
 
     base::Ref<ClientNetworkConnection> Connection;
@@ -37,10 +37,10 @@ private:
     const std::function<base::Ref<INetTransport>()> m_findServer;
 };
 
-/// A middleware that lets go of the message only when its handling is cancelled.
+/// A middleware that doesn't finish until the handling of the message is cancelled.
 Duskel::Async::Task<NetMessageHandleResult> WaitUntilCancelled(base::Ref<CmdDesc> message, HandleNetMessage next);
 
-/// "NormalClosure bye", or "aborted": the same for both ends.
+/// Returns "NormalClosure bye" or "aborted", for example. The result must be the same at both ends.
 std::string ReasonOf(const NetTransportState& state);
 
 }

@@ -6,7 +6,7 @@
 
 namespace BX::Network::test {
 
-/// One of two ends in memory: what one sends, the other receives.
+/// One of two connected ends in memory: each receives what the other one sends.
 class TestTransport : public INetTransport {
 public:
     static std::pair<base::Ref<TestTransport>, base::Ref<TestTransport>> MakePair() {
@@ -16,7 +16,7 @@ public:
         return pair;
     }
 
-    /// While it is set, what is pushed waits for room.
+    /// While this is set, sending waits for it.
     std::optional<Duskel::Async::TaskCompletionSource<>> Room;
 
     const std::string& Url() const noexcept override { return m_url; }
@@ -36,7 +36,7 @@ public:
     Duskel::Async::Task<bool> TryClose(NetTransportCloseStatus status,
                                        std::optional<std::string> description) override {
         using enum NetTransportStatus;
-        co_await Duskel::Async::Anywhere(Duskel::Async::Yield()); // others need time for it
+        co_await Duskel::Async::Anywhere(Duskel::Async::Yield()); // gives other threads time
         co_return End({.Status = Closed, .CloseStatus = status, .LocalDescription = description},
                       {.Status = Closed, .CloseStatus = status, .RemoteDescription = description});
     }
@@ -76,7 +76,7 @@ private:
 class TestClient : public INetClient {
 public:
     explicit TestClient(base::Ref<TestTransport> transport) : m_transport(std::move(transport)) {}
-    /// A server that can't be reached.
+    /// If true, the server can't be reached.
     bool IsDown = false;
 
     const std::string& ConnectUrl() const noexcept override { return m_transport->Url(); }
@@ -91,7 +91,7 @@ private:
     const base::Ref<TestTransport> m_transport;
 };
 
-/// A line in memory.
+/// A connection in memory.
 struct TestLine {
     std::pair<base::Ref<TestTransport>, base::Ref<TestTransport>> Ends = TestTransport::MakePair();
     base::Ref<TestClient> Client = base::Make<TestClient>(Ends.first);

@@ -64,7 +64,7 @@ TEST(NetMessagePool, KeepsAsManyAsItsClassSays) {
     first = CmdDesc::Get<CmdTickDesc>();
     EXPECT_EQ(pool.Stats().CreatedCount, 2);
     NetMessageModule::ResetNetMessagePool();
-    first = nullptr; // its pool has forgotten it and takes it all the same
+    first = nullptr; // the pool doesn't know it any more, but takes it all the same
     EXPECT_EQ(pool.Stats().CreatedCount, 0);
 }
 

@@ -12,10 +12,10 @@ namespace {
 TEST(Socket, EndsThoughAnotherProcessHasItOpen) {
     int ends[2];
     ASSERT_EQ(socketpair(AF_UNIX, SOCK_STREAM, 0, ends), 0);
-    const int copy = dup(ends[0]); // as a program has that is being started
+    const int copy = dup(ends[0]); // as a child process that is just starting would have
     NetworkThread::Instance()->Send([&] { Socket socket(ends[0]); });
     EXPECT_EQ(write(ends[1], "late", 4), 4);
-    NetworkThread::Instance()->Send([] {}); // it has seen no event of what is gone
+    NetworkThread::Instance()->Send([] {}); // the network thread has received no event of the closed socket
     close(ends[1]);
     close(copy);
 }

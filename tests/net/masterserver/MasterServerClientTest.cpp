@@ -48,7 +48,7 @@ protected:
     }
     ~MasterServerClientTest() override {
         MasterServerClient::FreeInstance();
-        std::vector<base::Weak<Network::INetClient>> users; // each connection holds its own
+        std::vector<base::Weak<Network::INetClient>> users; // each connection has its own
         for (const TestLine& line : lines) users.emplace_back(line.Client.Get());
         lines.clear();
         RunUntil([&] { return std::ranges::all_of(users, [](const auto& user) { return user.HasGone(); }); });
@@ -62,7 +62,7 @@ protected:
         RunUntil([&] { return client.ClientStatus() == Status::Connected; });
         Events.clear();
     }
-    /// The end of the line that was opened last.
+    /// Returns the server's end of the latest connection.
     INetTransport& Server() { return *lines.back().Ends.second; }
     static void Answer(INetTransport& server, ResultType result) {
         const auto answer = CmdDesc::Get<CmdConnectedToMasterServerDesc>();
@@ -90,7 +90,7 @@ private:
 };
 
 TEST_F(MasterServerClientTest, FindsAHostOnceItsVersionIsAccepted) {
-    client.FindGame(1, "none"); // not connected: only the answer would be told
+    client.FindGame(1, "none"); // not connected, so only the answer would be reported
     Start();
     client.FindGame(1, "first");
     client.FindGame(2, "second");
@@ -139,11 +139,11 @@ TEST_F(MasterServerClientTest, TellsHowASessionEnds) {
     AwaitEvents(2);
     EXPECT_THAT(Events, ElementsAre("connecting to ws://master as 2117", "failed 0"));
     isDown = false;
-    Connect(); // also without a Stop
+    Connect(); // also without calling Stop first
 }
 
 TEST_F(MasterServerClientTest, AFormerSessionHasNoSay) {
-    Start(); // never gets further
+    Start(); // never finishes
     Start();
     NextMessage(Server());
     INetTransport& former = Server();
@@ -216,7 +216,7 @@ TEST_F(MasterServerClientTest, WorksOverRealConnections) {
     start();
     client.FindGame(1, "token");
     AwaitEvents(2);
-    for (const auto& connection : server->Connection->ClientConnections()) connection->Dispose(); // the network is lost
+    for (const auto& connection : server->Connection->ClientConnections()) connection->Dispose(); // network failure
     AwaitEvents(4);
     start();
     const auto host = base::Make<HostInfo>();

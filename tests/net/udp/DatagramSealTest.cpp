@@ -17,7 +17,7 @@ using Rudp::RudpConfiguration;
 
 struct DatagramSealTest : testing::Test {
     DatagramSealTest() { Secrets->Add("Shield"); }
-    /// Null if the server doesn't answer.
+    /// Returns null if the server doesn't answer.
     static Ref<INetTransport> Connect(RudpConfiguration configuration) {
         configuration.ConnectionTimeout = std::chrono::milliseconds(500);
         const auto connecting = base::Make<Rudp::RudpClient>(std::move(configuration))->ConnectAsync({});
@@ -50,7 +50,7 @@ TEST_F(DatagramSealTest, CarriesConnectionsLikeAnOpenSocket) {
     });
 }
 
-/// Keeps how many have come.
+/// Counts the connections.
 struct CountingGuest final : Guest {
     void Accept(Ref<INetTransport> client) override {
         ++Count;
@@ -79,7 +79,7 @@ TEST_F(DatagramSealTest, NobodyOnTheWayReadsChangesOrRepeatsAnything) {
     Wait(client->DisposeAsync());
     line.Repeat(); // the server has forgotten the client, but not the connection
     const auto next = Connect({.Url = listener.Url(), .Secret = "Shield"});
-    ASSERT_TRUE(next); // by now the server has read all that was repeated
+    ASSERT_TRUE(next); // by now, the server has read all repeated datagrams
     EXPECT_EQ(guest->Count, 2);
     Wait(next->DisposeAsync());
 }
@@ -88,7 +88,7 @@ TEST_F(DatagramSealTest, NoClientComesFromTheAddressOfAnother) {
     Secrets->Add("Sword");
     const auto guest = base::Make<CountingGuest>();
     const StandIn::RudpListener listener(guest, {.Secrets = Secrets});
-    const Wiretap address(listener.Url()); // to the server, all who use it are at the same one
+    const Wiretap address(listener.Url()); // the server sees a single address for all clients behind it
     const auto owner = Connect({.Url = address.Url, .Secret = "Shield"});
     ASSERT_TRUE(owner);
     EXPECT_FALSE(Connect({.Url = address.Url, .Secret = "Sword"}));

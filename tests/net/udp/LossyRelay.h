@@ -13,11 +13,11 @@
 
 namespace BX::Network::test {
 
-/// A bad line between one client and a server, both on this machine: a part of the datagrams is lost, and as many come
-/// late or twice.
+/// A bad connection between one client and a server, both on this machine: the same percentage of datagrams is lost,
+/// delayed and duplicated.
 class LossyRelay {
 public:
-    /// Clients come over IPv4 or, with AF_INET6, over IPv6.
+    /// Clients use IPv4 or, with AF_INET6, IPv6.
     LossyRelay(const std::string& serverUrl, uint32_t lostPercent, uint32_t seed = 1, int family = AF_INET)
         : m_ends{End(family), End(AF_INET)}, m_lostPercent(lostPercent), m_random(seed) {
         m_ends[0].Other = AddressOf(0, family);
@@ -35,15 +35,15 @@ public:
         for (const End& end : m_ends) close(end.Socket);
     }
 
-    std::string Url; ///< for the client
-    /// How much gets lost from now on.
+    std::string Url; ///< the address for the client
+    /// Sets the percentage of datagrams that are lost from now on.
     void SetLostPercent(uint32_t percent) { m_lostPercent = percent; }
 
 private:
     struct End {
         explicit End(int family) : Socket(socket(family, SOCK_DGRAM | SOCK_CLOEXEC, 0)) {}
         int Socket;
-        sockaddr_in6 Other{}; ///< the client, or the server; an IPv4 address has the port in the same place
+        sockaddr_in6 Other{}; ///< the client or the server; IPv4 addresses have the port at the same offset
         std::string Held{};
         void Send(const std::string& datagram) const {
             sendto(Socket, datagram.data(), datagram.size(), 0, reinterpret_cast<const sockaddr*>(&Other),
@@ -71,14 +71,15 @@ private:
             }
         }
     }
-    /// Empty for what comes from others: clients of earlier tests may still say goodbye to this port.
+    /// Returns an empty text for datagrams of other senders: clients of earlier tests may still send their goodbye to
+    /// this port.
     static std::string Receive(End& from) {
         std::string datagram(4096, 0);
         sockaddr_in6 sender{};
         socklen_t size = sizeof sender;
         datagram.resize(
             recvfrom(from.Socket, datagram.data(), datagram.size(), 0, reinterpret_cast<sockaddr*>(&sender), &size));
-        const bool isConnecting = (datagram[0] & 0x0F) == 0x0F && datagram[1] == '\xFF'; // it has no number yet
+        const bool isConnecting = (datagram[0] & 0x0F) == 0x0F && datagram[1] == '\xFF'; // without a sequence number
         if (isConnecting) from.Other = sender;
         return sender.sin6_port == from.Other.sin6_port ? datagram : "";
     }

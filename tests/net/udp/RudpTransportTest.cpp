@@ -22,7 +22,7 @@ using Rudp::RudpClient;
 using testing::HasSubstr;
 using enum NetTransportCloseStatus;
 
-/// An answer takes 100 ms.
+/// The round trip takes 100 ms.
 constexpr Rudp::SimulationOptions BadNetwork{
     .Loss = 0.05f,
     .DuplicatesChance = 0.05f,
@@ -49,9 +49,9 @@ TEST(RudpTransport, CarriesManyConnectionsAtOnce) {
                         [&] { return base::Make<RudpClient>(Rudp::RudpConfiguration{.Url = listener.Url()}); });
 }
 
-// ---- Over a bad line
+// ---- Over a bad network
 
-/// A connection through a relay, without anybody who uses it.
+/// A connection through a relay, which nothing else uses.
 struct BadLine {
     explicit BadLine(uint32_t lostPercent, uint32_t seed = 1) : Relay(Listener.Url(), lostPercent, seed) {}
     ~BadLine() { Wait(Client->DisposeAsync()); }
@@ -75,7 +75,7 @@ struct BadLine {
     Ref<INetTransport> Client, Server;
 };
 
-/// The numbers of the messages that arrive, up to the last.
+/// Returns the numbers of the received messages, including the last one.
 std::vector<int32_t> Receive(INetTransport& end, DeliveryMethod method) {
     std::vector<int32_t> numbers;
     while (numbers.empty() || numbers.back() >= 0) {
@@ -91,7 +91,7 @@ std::vector<int32_t> Receive(INetTransport& end, DeliveryMethod method) {
     return numbers;
 }
 
-/// From 0 on, then -1.
+/// Sends the numbers from 0 on, and then -1.
 void SendNumbers(INetTransport& end, int32_t count, DeliveryMethod method) {
     for (int32_t i = 0; i <= count; ++i) {
         const int32_t number = i < count ? i : -1;
@@ -105,7 +105,7 @@ TEST(RudpTransport, DeliversOverABadLine) {
     std::deque<BadLine> lines;
     for (uint32_t seed = 0; seed < 4; ++seed) lines.emplace_back(10, seed);
     for (BadLine& line : lines) line.FinishConnecting();
-    for (BadLine& line : lines) { // once both ends know how long answers take, they repeat what is lost sooner
+    for (BadLine& line : lines) { // once both ends know the round-trip time, they resend lost datagrams earlier
         SendNumbers(*line.Client, 0, DeliveryMethod::ReliableOrdered);
         Receive(*line.Server, DeliveryMethod::ReliableOrdered);
         SendNumbers(*line.Server, 0, DeliveryMethod::ReliableOrdered);
@@ -144,7 +144,7 @@ TEST(RudpTransport, CarriesMoreThanTheOtherEndTakesAtOnce) {
     const StandIn::RudpListener listener(base::Make<StandIn::EchoHost>());
     const auto client = Connect({.Url = listener.Url()});
     std::thread sender([&] { SendNumbers(*client, 3000, DeliveryMethod::ReliableOrdered); });
-    sender.join(); // nobody has read an answer yet
+    sender.join(); // no answer has been read yet
     EXPECT_EQ(Receive(*client, DeliveryMethod::ReliableOrdered).size(), 3000u);
     Wait(client->DisposeAsync());
 }
@@ -180,7 +180,7 @@ TEST(RudpTransport, LosesNothingByItself) {
     }
 }
 
-/// In which time passes by steps.
+/// A connection whose clock the test advances in steps.
 struct TimedLine {
     TimedLine() {
         PassTimeUntil(base::TimeSpan::FromMilliseconds(1), [&] { return Line.Connecting.IsCompleted(); });
@@ -212,7 +212,7 @@ TEST(RudpTransport, GoesOnSoonAfterAGap) {
 
 TEST(RudpTransport, CountsTheSilenceFromTheLastThingHeard) {
     TimedLine timed;
-    for (int i = 0; i < 45; ++i) { // he only listens
+    for (int i = 0; i < 45; ++i) { // this end only listens
         SendNumbers(*timed.Line.Server, 1, DeliveryMethod::Unreliable);
         timed.Pass(0.1);
     }
@@ -235,7 +235,7 @@ TEST(RudpTransport, EndsWhenNothingComesAnyMore) {
               "Remote endpoint disconnected with unknown reason: 'Connection timed out'.");
 }
 
-/// Those of connections whose last datagrams are lost.
+/// Even if the last datagrams of a connection are lost.
 TEST(RudpTransport, FreesAllPlacesOfAServer) {
     constexpr int Places = 4;
     base::ManualClock clock;
@@ -271,7 +271,7 @@ TEST(RudpTransport, FreesAllPlacesOfAServer) {
     }
 }
 
-/// How the sending of an empty message ends.
+/// Returns the result of sending an empty message.
 std::string SendEmpty(INetTransport& end, DeliveryMethod method, int32_t channel) {
     auto task = SendMessageTask::Rent(CmdDesc::Get<CmdAskDesc>(), {});
     task->Bytes = NetMessageRaw::Rent(method, channel);
@@ -362,11 +362,11 @@ TEST(RudpClient, TakesNoRoomWhenItGivesUp) {
         for (int steps = i % 4; steps > 0; --steps) NetworkThread::Instance()->Send([] {});
         source.Cancel();
         Wait(connecting);
-        if (connecting.GetStatus() == Duskel::Async::TaskCompletionCase::Succeeded) // it was faster
+        if (connecting.GetStatus() == Duskel::Async::TaskCompletionCase::Succeeded) // it connected first
             Wait(connecting.GetResult()->DisposeAsync());
     }
     const auto begin = std::chrono::steady_clock::now();
-    while (WhyNot(listener.Url()) != "none") // the server hears of it in a moment
+    while (WhyNot(listener.Url()) != "none") // the server notices it a moment later
         ASSERT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(60));
 }
 
@@ -374,7 +374,7 @@ TEST(RudpClient, GivesUpInTime) {
     base::ManualClock clock;
     const Ref<INetClient> client = base::Make<RudpClient>(Rudp::RudpConfiguration{.Url = "rudp://127.0.0.1:1"});
     const Task<> connecting = client->ConnectAsync({});
-    NetworkThread::Instance()->Send([] {}); // it has begun
+    NetworkThread::Instance()->Send([] {}); // connecting has started
     clock.Advance(base::TimeSpan::FromSeconds(9));
     EXPECT_FALSE(connecting.IsCompleted());
     clock.Advance(base::TimeSpan::FromSeconds(2));

@@ -14,8 +14,8 @@
 
 namespace BX::Network::test {
 
-/// Somebody on the way between one client and its server, who keeps all datagrams. Before each of the client's, the
-/// server gets a copy in which one bit is wrong.
+/// An attacker between one client and its server, who records all datagrams. Before each datagram of the client, the
+/// server gets a copy of it with one wrong bit.
 class Wiretap {
 public:
     explicit Wiretap(const std::string& serverUrl) : m_server(LocalAddress(Uri::Parse(serverUrl).Port)) {
@@ -33,14 +33,14 @@ public:
         close(m_toServer);
     }
 
-    std::string Url; ///< for the client
+    std::string Url; ///< the address for the client
 
-    /// Whether a text could be read on the way.
+    /// True if the text could be read in a datagram.
     bool HasRead(const std::string& text) const {
         const std::lock_guard guard(m_mutex);
         return std::ranges::any_of(m_kept, [&](const auto& datagram) { return datagram.find(text) != datagram.npos; });
     }
-    /// Sends the server once more what the client has said, from an address of its own.
+    /// Sends all datagrams of the client to the server again, from another address.
     void Repeat() const {
         const int other = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
         const std::lock_guard guard(m_mutex);
@@ -48,7 +48,7 @@ public:
         close(other);
     }
 
-    /// Sends a server datagrams that are longer than any it expects.
+    /// Sends datagrams to a server that are longer than it accepts.
     static void SendLong(const std::string& serverUrl, int count) {
         const int stranger = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
         for (int i = 0; i < count; ++i)

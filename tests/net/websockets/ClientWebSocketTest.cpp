@@ -18,7 +18,7 @@ protected:
     static void SetUpTestSuite() { s_server = std::make_unique<PeerServer>(); }
     static void TearDownTestSuite() { s_server.reset(); }
 
-    /// What the task ends with. The thread waits.
+    /// Blocks the thread until the task has finished, and returns its result.
     template <class T> static T Wait(Task<T> task) {
         Duskel::Async::Wait(task);
         return std::move(task).GetResult();
@@ -33,7 +33,7 @@ protected:
             co_await socket->ReceiveMoreAsync();
         }
     }
-    /// The first message that the server sends, or why it sends none.
+    /// Returns the first message that the server sends, or the error.
     static std::string Ask(const std::string& url, ClientWebSocketOptions options = {}) {
         base::CancellationSource limit;
         limit.CancelAfter(std::chrono::seconds(60));
@@ -90,7 +90,7 @@ TEST_F(ClientWebSocketTest, SaysWhyItCannotConnect) {
 }
 
 TEST_F(ClientWebSocketTest, CanBeCancelledAtAnyMoment) {
-    const Listener server; // answers nothing
+    const Listener server; // never answers
     for (const std::string scheme : {"ws", "wss"})
         for (const int delay : {0, 1, 50}) {
             base::CancellationSource source;

@@ -4,7 +4,7 @@
 
 namespace BX::Network::WebSockets {
 
-/// A connection whose other end has sent all that it ever will. It arrives in pieces, and nothing ever waits.
+/// A connection whose incoming data is already complete. It arrives in pieces, and no operation blocks.
 class MemoryStream : public ByteStream {
 public:
     explicit MemoryStream(base::ByteView incoming, size_t pieceSize = SIZE_MAX)

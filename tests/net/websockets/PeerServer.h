@@ -2,7 +2,7 @@
 
 #include "WebServer.h"
 
-/// A WebSocket server that is none of ours. peer.py tells what its paths do.
+/// A third-party WebSocket server. peer.py describes its paths.
 class PeerServer {
 public:
     PeerServer() {

@@ -19,7 +19,7 @@ struct Peer {
         : Stream(base::Make<MemoryStream>(base::AsBytes(incoming), pieceSize)),
           Socket(base::Make<WebSocket>(base::Make<BufferedStream>(Stream), side, base::TimeSpan())) {}
 
-    /// Everything that comes, as text, and at the end why no more does.
+    /// Returns all messages as text, followed by the reason for the end.
     std::vector<std::string> ReceiveAll() {
         std::vector<std::string> all;
         std::string message;
@@ -47,13 +47,13 @@ constexpr char Ended[] = "The remote party closed the WebSocket connection witho
 
 TEST(WebSocket, JoinsWhatComesInPieces) {
     const std::string large(70'000, 'x');
-    const std::string frames = "\x02\x03one\x89\x02hi\x00\x00\x80\x04 two"s // a message in three, a ping inside
-                               "\x82\x00"s                                  // an empty one
+    const std::string frames = "\x02\x03one\x89\x02hi\x00\x00\x80\x04 two"s // a message in three parts, a ping inside
+                               "\x82\x00"s                                  // an empty message
                                "\x82\x7F\x00\x00\x00\x00\x00\x01\x11\x70"s +
-                               large +               // its length has 8 bytes
-                               "\x81\x02ok\x8A\x00"s // text, a pong
+                               large +               // with a length of 8 bytes
+                               "\x81\x02ok\x8A\x00"s // a text, a pong
                                "\x88\x05\x0F\xA0"s +
-                               "bye\x88\x00"s; // closes
+                               "bye\x88\x00"s; // a close frame
     for (const size_t pieceSize : {size_t(1), size_t(13), SIZE_MAX}) {
         Peer peer(frames, WebSocket::Side::Client, pieceSize);
         EXPECT_THAT(peer.ReceiveAll(), ElementsAre("one two", "", large, "ok as text", "bye 4000", " 1005", Ended));
@@ -83,15 +83,15 @@ TEST(WebSocket, SendsFramesOfLimitedSizeAndMasksThoseOfAClient) {
 
 TEST(WebSocket, RefusesAPeerThatBreaksTheProtocol) {
     for (const std::string& frames : {
-             "\x83\x00"s,           // an unknown kind
+             "\x83\x00"s,           // an unknown opcode
              "\xC2\x00"s,           // reserved bits
-             "\x80\x00"s,           // goes on with nothing
-             "\x02\x01x\x82\x01y"s, // begins a message inside another
-             "\x09\x00"s,           // a ping in parts
-             "\x89\x7E\x00\x80"s,   // a ping that is too long
-             "\x82\x7E\x00\x05"s,   // a short length in the long form
+             "\x80\x00"s,           // a continuation without a beginning
+             "\x02\x01x\x82\x01y"s, // a new message within another one
+             "\x09\x00"s,           // a fragmented ping
+             "\x89\x7E\x00\x80"s,   // an oversized ping
+             "\x82\x7E\x00\x05"s,   // a short length in the long format
              "\x82\x7F\xFF\xFF\xFF\xFF\xFF\xFF\xFF\xFF"s,
-             "\x88\x01\x03"s, // half a status
+             "\x88\x01\x03"s, // half a status code
          }) {
         Peer peer(frames);
         const std::vector<std::string> all = peer.ReceiveAll();

@@ -20,7 +20,7 @@ using Duskel::Async::Task;
 using Duskel::Async::Wait;
 using testing::HasSubstr;
 
-// ---- Every way to end a connection
+// ---- All ways to end a connection
 
 TEST(WebSocketTransport, EndsLikeEveryOther) {
     TestEndings([] {
@@ -40,9 +40,9 @@ TEST(WebSocketTransport, CarriesManyConnectionsAtOnce) {
     });
 }
 
-// ---- What goes over the wire
+// ---- Bytes on the wire
 
-/// The server's end, byte by byte.
+/// The server's end, which reads and writes raw bytes.
 class Peer {
 public:
     explicit Peer(base::TimeSpan closeTimeout = base::TimeSpan::FromSeconds(5)) {
@@ -63,7 +63,7 @@ public:
         if (m_socket >= 0) close(std::exchange(m_socket, -1));
     }
 
-    /// A short frame, by its first byte.
+    /// Sends a short frame with the given first byte.
     void Send(uint8_t head, std::string_view payload) {
         const std::string frame = std::string{char(head), char(payload.size())}.append(payload);
         ASSERT_EQ(write(m_socket, frame.data(), frame.size()), ssize_t(frame.size()));
@@ -71,7 +71,7 @@ public:
     void SendClose(uint16_t code, std::string_view reason) {
         Send(0x88, std::string{char(code >> 8), char(code)}.append(reason));
     }
-    /// "1000 bye", from a frame that must be the next.
+    /// Returns "1000 bye", for example. The next frame must be a close frame.
     std::string NextClose() {
         const std::string head = Read(2);
         if (head.size() < 2) return "end";
@@ -81,7 +81,7 @@ public:
         for (size_t i = 0; i < payload.size(); ++i) payload[i] ^= mask[i % 4];
         return std::to_string(uint8_t(payload[0]) << 8 | uint8_t(payload[1])) + " " + payload.substr(2);
     }
-    /// Once it receives no more.
+    /// Waits until the transport receives no more, and returns its state.
     std::string FinalState() {
         Wait(Transport->ReceivedMessages().WaitToReadAsync());
         return Transport->State().ToString();
@@ -147,7 +147,7 @@ TEST(WebSocketTransport, TellsTheServerWhyItCloses) {
     EXPECT_TRUE(silent.Transport->OnAborted().IsCancellationRequested());
 }
 
-/// Whether there is no room even after the wire has taken all that it can.
+/// True if the transport can't send more, even after the network has taken all it can.
 bool IsStuck(const Task<bool>& pushed) {
     for (int i = 0; i < 10 && !pushed.IsCompleted(); ++i) NetworkThread::Instance()->Send([] {});
     return !pushed.IsCompleted();
@@ -162,7 +162,7 @@ TEST(WebSocketTransport, WaitsForASlowPeerWhenItCloses) {
     message->Bytes->Bytes.WriteBytes(base::Bytes(Size));
     Wait(peer.Transport->PushSendMessageTaskAsync(message));
     const Task<bool> closing = peer.Transport->TryClose(NetTransportCloseStatus::NormalClosure, "bye");
-    constexpr size_t Part = 500'000; // more than the system keeps on its way, so that each asks for new ones
+    constexpr size_t Part = 500'000; // exceeds all system buffers, so that each message needs a new request
     for (size_t read = 0; read + Part < Size; read += Part) {
         EXPECT_EQ(peer.Read(Part).size(), Part);
         clock.Advance(std::chrono::seconds(4));
@@ -173,7 +173,7 @@ TEST(WebSocketTransport, WaitsForASlowPeerWhenItCloses) {
 }
 
 TEST(WebSocketTransport, FailsWhatAnAbortLeavesUnsent) {
-    Peer peer; // reads nothing
+    Peer peer; // doesn't read anything
     std::vector<Ref<SendMessageTask>> sends;
     base::CancellationSource cancellation;
     for (Task<bool> pushed = true; !IsStuck(pushed);) {

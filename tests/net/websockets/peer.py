@@ -1,6 +1,6 @@
-"""A WebSocket server for tests, on sockets that listen already: peer.py SOCKET SECURE_SOCKET FOLDER
+"""A WebSocket server for tests, on sockets that are already listening: peer.py SOCKET SECURE_SOCKET FOLDER
 
-The path tells what it does with a connection. FOLDER has its certificate."""
+The path of a URL selects what the server does. FOLDER contains its certificate."""
 import asyncio, http, logging, socket, ssl, sys, urllib.parse
 import websockets
 
@@ -24,7 +24,7 @@ async def serve(connection):
     try:
         async for message in connection:
             await connection.send(message)
-    finally:  # tells the next one who asks how this one ended
+    finally:  # so that the next client can ask how this one ended
         ends.put_nowait(f"{connection.close_code} {connection.close_reason}")
 
 
@@ -48,5 +48,5 @@ async def main():
     await asyncio.Future()
 
 
-logging.getLogger("websockets").setLevel(logging.CRITICAL)  # its clients end in every way
+logging.getLogger("websockets").setLevel(logging.CRITICAL)  # the tests end connections in all possible ways
 asyncio.run(main())

@@ -21,7 +21,7 @@ namespace {
 
 using testing::HasSubstr;
 
-/// Two players, each with a hero, and what messages do to them.
+/// Two players with one hero each, and the messages that affect them.
 class BattleHandlers : public testing::Test, protected Fight {
 protected:
     BattleHandlers() {
@@ -34,7 +34,7 @@ protected:
     bool IsHost() const override { return IsServer; }
     void SaveClientCrashLog(const std::string& log) override { CrashLogs.push_back(log); }
 
-    /// On the battle host it comes from the player of the hero.
+    /// On the battle host, the message comes from the hero's player.
     std::string Handle(const base::Ref<CmdDesc>& message, const CharacterHuman* sender = nullptr) {
         return HandledBy(*Handlers, message,
                          sender ? Fight::Session()->GetSessionInfoPlayerByAccount(sender->AccountID()) : nullptr);
@@ -52,7 +52,7 @@ protected:
     CharacterHuman& Enemy = Add(CharacterViewType::Swordsman, TeamType::Team2, {0, 0, 5}, -Vector3f::forward);
 };
 
-/// Puts his uid and account wherever the record names somebody.
+/// Sets the character's UID and account wherever the record refers to a character.
 void Name(const CharacterHuman& human, base::AnyRecord record) {
     for (const base::Member& member : record.Type.Members()) {
         const std::string name(member.Name);
@@ -71,7 +71,7 @@ void Name(const CharacterHuman& human, base::AnyRecord record) {
 TEST_F(BattleHandlers, RefuseWhatPlayersSayForOthers) {
     IsServer = true;
     constexpr std::string_view forHimself = "CmdWantMoveDesc CmdPlayerSurrenderChangeDesc CmdSetAccountRateTypeDesc "
-                                            "CmdModifySlotPlayerAIModeDesc CmdDropGrailDesc"; // nobody has a grail
+                                            "CmdModifySlotPlayerAIModeDesc CmdDropGrailDesc"; // the hero has no grail
     int refused = 0;
     for (const auto& type : BX::Network::NetMessageModule::EnumerateNetMessageTypeInfos()) {
         if (!type->Type.Name().starts_with("ZR_MultiplayerCore.Cmd") ||
@@ -89,11 +89,11 @@ TEST_F(BattleHandlers, RefuseWhatPlayersSayForOthers) {
         const auto message = BX::Network::NetMessageModule::RentNetMessage(*type);
         Name(Hero, message->AsRecord());
         const bool isFromPlayers = HasAnyFlag(CmdValidator::AllowedSources(*type), NetworkNodeType::Client);
-        if (isFromPlayers && type->Name() != "CmdSetNextSpawnedPlayerDesc") // he has no ship
+        if (isFromPlayers && type->Name() != "CmdSetNextSpawnedPlayerDesc") // the player has no ship
             EXPECT_THAT(Handle(message, &Hero), testing::Not(HasSubstr("may not ask for that"))) << type->ToString();
     }
 
-    // He may say the same for himself, but nobody may who takes no part.
+    // Players may send this for themselves, but not if they don't take part in the battle.
     auto block = For(Hero, &CmdSetStateDesc::CharacterUID);
     block->Action = CharacterAction::Block;
     block->Value = 1;
@@ -103,10 +103,10 @@ TEST_F(BattleHandlers, RefuseWhatPlayersSayForOthers) {
     EXPECT_EQ(Hero.StateController().StateBlock(), 1);
 }
 
-/// The sender isn't thrown out: some of it is only late.
+/// The sender isn't disconnected, since some of these messages are just late.
 TEST_F(BattleHandlers, IgnoreWhatWouldGiveAPlayerAnAdvantage) {
     IsServer = true;
-    auto use = For(Hero, &CmdSetStateDesc::CharacterUID); // things that lie elsewhere
+    auto use = For(Hero, &CmdSetStateDesc::CharacterUID); // the objects are somewhere else
     use->Action = CharacterAction::Interact;
     use->Value = 1;
     EXPECT_THAT(Handle(use, &Hero), HasSubstr("There is no such input"));
@@ -117,7 +117,7 @@ TEST_F(BattleHandlers, IgnoreWhatWouldGiveAPlayerAnAdvantage) {
     Enemy.SetDetected(TeamType::Team1 | TeamType::Team2);
     EXPECT_EQ(Handle(target, &Hero), "");
     auto run = For(Hero, &CmdSetIsRunToTargetDesc::CharacterUID);
-    run->Time = 1e9f; // all that others hear of him later would be older
+    run->Time = 1e9f; // all later messages about this hero would be ignored as older ones
     EXPECT_EQ(Handle(run, &Hero), "");
     EXPECT_EQ(run->Time, TimeManager::BattleHostTime());
 
@@ -147,7 +147,7 @@ TEST_F(BattleHandlers, IgnoreWhatWouldGiveAPlayerAnAdvantage) {
     }
 }
 
-/// The others would hear of it, and their games throw at it.
+/// Otherwise, the messages would reach the other players and cause errors in their games.
 TEST_F(BattleHandlers, IgnoreWhatNoGameKnows) {
     IsServer = true;
     auto& marks = *Battle().MapActionController;
@@ -169,9 +169,9 @@ TEST_F(BattleHandlers, IgnoreWhatNoGameKnows) {
     EXPECT_THAT(Handle(signal, &Hero), HasSubstr("Nobody knows that")); // its type is 0
 }
 
-/// Those that the battle host sends, and those that it takes from players.
+/// Covers the messages that the battle host sends, and those that it receives from players.
 TEST_F(BattleHandlers, AreThereForEveryMessage) {
-    constexpr std::string_view ofTheProgram = // it connects, loads levels, measures and speaks
+    constexpr std::string_view ofTheProgram = // connecting, loading levels, measuring and voice chat
         "CmdCanConnectDesc CmdConnectAnswerDesc CmdDisconnectDesc CmdLevelLoadedDesc CmdResourcesPreparedDesc "
         "CmdStartGameDesc CmdPlayerBattleInfoDesc CmdUpdateClientPingDesc CmdRegisterBattleHostDesc "
         "CmdBattleLevelLoadedDesc CmdStartBattleSessionAnswerDesc CmdVivoxLoginTokenRequestDesc "
@@ -216,7 +216,7 @@ TEST_F(BattleHandlers, SayWhomTheyMiss) {
     EXPECT_EQ(Handle(For(Hero, &CmdMoveToRobBuildingDesc::CharacterUID)),
               "NotValidated CmdMoveToRobBuildingDesc: Invalid RobBuildingID -1");
 
-    auto synch = CmdDesc::Get<CmdAiNeedRotateToTargetDesc>(); // others go on without them
+    auto synch = CmdDesc::Get<CmdAiNeedRotateToTargetDesc>(); // other clients ignore these
     synch->Flags.Add({999, true});
     synch->Flags.Add({Hero.UID(), false});
     synch->Flags.Add({Hero.UID(), true});
@@ -266,7 +266,7 @@ TEST_F(BattleHandlers, TakeNoMemoryForWhatComesEachFrame) {
     EXPECT_EQ(Allocations(handle), 0);
 }
 
-/// An effect that has another number here is found by who has it, one that runs before one that is over.
+/// If an effect has another number here, it is found by its character. Running effects are preferred to finished ones.
 TEST_F(BattleHandlers, FindEffectsByWhoHasThem) {
     IsRemote = true;
     const auto& ability = *Hero.Abilities[0];
@@ -287,7 +287,7 @@ TEST_F(BattleHandlers, FindEffectsByWhoHasThem) {
     EXPECT_THAT(CrashLogs, testing::ElementsAre(HasSubstr("HACK is working ID: 999 Type: ")));
 }
 
-/// All peers count effects alike, also those on somebody whom only others have.
+/// All peers number effects in the same way, including those of characters that only exist on other peers.
 TEST_F(BattleHandlers, GiveEffectsTheSameIdsEverywhere) {
     IsRemote = true;
     const BXList<uint32_t> targets{999, Enemy.UID()};

@@ -12,7 +12,7 @@ using BX::Network::NetMessageFailure;
 using BX::Network::NetMessageRaw;
 namespace NetMessageModule = BX::Network::NetMessageModule;
 
-/// For the first of two players, who has voted to surrender.
+/// Returns the answer for the first of two players, who has voted to surrender.
 base::Ref<CmdConnectAnswerDesc> Answer() {
     auto answer = CmdDesc::Get<CmdConnectAnswerDesc>();
     answer->ClientId = 7;
@@ -79,7 +79,7 @@ TEST(ReplayRecorder, KeepsAllButTheKeyOfThePlayer) {
     EXPECT_EQ(answer->LocalAccountGameplayInfo.SecretKey, std::nullopt);
     EXPECT_EQ(answer->LocalAccountGameplayInfo.PlayerName, "Freya");
 
-    ZR_Core::ReplayData old; // from when the key was kept
+    ZR_Core::ReplayData old; // an old replay, which still contains the key
     old.CmdDescs.Add({0, withKey});
     const auto read = ZR_Core::ReplayUtils::DeserializeReplay(ZR_Core::ReplayUtils::SerializeReplay(old));
     EXPECT_EQ(read.CmdDescs[0].DescData, replay.CmdDescs[0].DescData);

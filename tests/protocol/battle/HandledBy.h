@@ -7,7 +7,8 @@
 
 namespace ZR_MultiplayerCore {
 
-/// Empty, or why the message was refused. It comes from the connection of the player, or of somebody unknown.
+/// Returns an empty text, or why the message was rejected. It comes from the player's connection, or from an unknown
+/// one.
 inline std::string HandledBy(const BX::Network::CmdHandlerContainer& handlers,
                              const base::Ref<BX::Network::CmdDesc>& message,
                              base::Ptr<ZR_Core::SessionInfoPlayer> sender = nullptr) {

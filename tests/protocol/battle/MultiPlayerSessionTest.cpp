@@ -15,7 +15,7 @@ struct HostedSession : MultiPlayerSessionBase {
     base::Ptr<RespawnControllerBase> RespawnController() const override { return nullptr; }
 };
 
-/// A client whose battle runs elsewhere, and whose disk fails now and then.
+/// A client whose battle runs on a host, and whose disk sometimes fails.
 class MultiPlayerSession : public testing::Test,
                            protected Fight,
                            protected IMultiplayerManager,
@@ -23,7 +23,7 @@ class MultiPlayerSession : public testing::Test,
 protected:
     MultiPlayerSession() {
         IsRemote = true;
-        Disable = true; // the battle itself is none of these tests
+        Disable = true; // these tests don't need the battle itself
         BX::Core::SingletonManual<IMultiplayerManager>::SetInstance(this);
         Hosted->Init();
         m_scene->Loader = this;
@@ -36,7 +36,7 @@ protected:
     const base::Ref<HostedSession> Hosted = base::Make<HostedSession>(
         base::Ref<const ZR_Core::BattleSessionSettings>(&Fight::Session()->SessionSettings()));
     int FailuresLeft = 0;
-    std::vector<uint32_t> Prepared; // what the battle host was told
+    std::vector<uint32_t> Prepared; // the characters that the battle host was notified about
 
 private:
     struct Scene : FlatScene {
@@ -90,7 +90,7 @@ TEST_F(MultiPlayerSession, PreparesCharactersBeforeTheyCome) {
     EXPECT_EQ(player->CharacterUID(), 7u);
     EXPECT_EQ(player->CurrentGameState, SessionInfo::GameState::Respawn);
     EXPECT_EQ(Battle().TargetController->LastTargetUid, nextUid + 1); // as on the battle host
-    prepare(8, 2);                                                    // the host waits for it, so it is tried again
+    prepare(8, 2);                                                    // the host is waiting, so the client retries
     prepare(9, 99);
     EXPECT_THAT(Prepared, testing::ElementsAre(7, 8));
     EXPECT_TRUE(Hosted->AsyncContainer.AsyncControllers().empty());

@@ -5,7 +5,7 @@
 
 #include <gmock/gmock.h>
 
-// Messages that leave something out, or press it into fewer bytes.
+// Messages that omit members, or compress them into fewer bytes.
 
 namespace ZR_MultiplayerCore {
 namespace {
@@ -66,7 +66,7 @@ TEST(PressedMessages, HaveFlagsAmongTheBitsOfIds) {
     EXPECT_THAT(one, ElementsAre(0x05, 0x80));
     const auto two = Written([](auto& writer) { Press::WriteCharacterIdWithReservedBits(5, true, true, writer); });
     EXPECT_THAT(two, ElementsAre(0x05, 0xC0));
-    // An id without room loses its own bits only.
+    // If an ID doesn't fit, only its own bits are lost.
     const auto long1 =
         Written([](auto& writer) { Press::WriteCharacterIdWithReservedBits(~0u, false, false, writer); });
     EXPECT_THAT(long1, ElementsAre(0xFF, 0x3F));
@@ -77,7 +77,7 @@ TEST(PressedMessages, LeaveOutWhatIsPlain) {
     target.CharacterUID = 3;
     target.TargetUID = 300;
     target.RunToTarget = true;
-    target.TargetPoint = {0.000001f, 0, 0}; // as good as none
+    target.TargetPoint = {0.000001f, 0, 0}; // treated as zero
     EXPECT_EQ(Read(target, 4).TargetPoint, Vector3f());
     EXPECT_EQ(Read(target, 4).TargetUID, 300u);
     EXPECT_TRUE(Read(target, 4).RunToTarget);

@@ -12,13 +12,13 @@ TEST(Replay, IsReadWholeOrNotAtAll) {
     replay.ArenaType = ArenaType::Nemeton;
     for (uint8_t i = 0; i < 100; i++) replay.CmdDescs.Add({i * 0.5f, {0, 0, i, 1, 2, 3, 4}});
     replay.StartGameCmdIndex = 7;
-    replay.CmdDescs.Add({50, {1, 2}}); // no message at all, and an answer of a battle host that breaks off
+    replay.CmdDescs.Add({50, {1, 2}}); // an invalid message, and a truncated answer of a battle host
     replay.CmdDescs.Add({51, {0, 0, 10107 & 0xFF, 10107 >> 8, 0, 0, 1}});
     const base::Bytes file = ReplayUtils::SerializeReplay(replay);
     EXPECT_TRUE(base::AreEqual(ReplayUtils::DeserializeReplay(file), replay));
 
     EXPECT_THROW(ReplayUtils::DeserializeReplay(base::ByteView(file).first(file.size() / 2)), std::exception);
-    replay.StartGameCmdIndex = 102; // behind the last one
+    replay.StartGameCmdIndex = 102; // beyond the last command
     EXPECT_THROW(ReplayUtils::DeserializeReplay(ReplayUtils::SerializeReplay(replay)), base::FormatException);
 }
 

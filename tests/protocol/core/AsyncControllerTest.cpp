@@ -54,7 +54,7 @@ TEST_F(AsyncControllerTest, StepsLeaveWhenTheyAreComplete) {
                 ElementsAre("A goes on", "D begins", "B goes on", "B ends", "C goes on", "D goes on"));
 
     EXPECT_EQ(container.FindController<Step>(), first.Get());
-    first->Complete = true; // said by another
+    first->Complete = true; // set by another controller
     EXPECT_EQ(container.FindController<Step>(), last.Get());
     EXPECT_THAT(LogOf(&AsyncControllerContainer::Tick), ElementsAre("A ends", "C goes on", "D goes on"));
     EXPECT_THAT(LogOf(&AsyncControllerContainer::DeInit), ElementsAre("C ends", "D ends"));

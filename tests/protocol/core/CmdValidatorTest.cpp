@@ -33,7 +33,7 @@ TEST_F(CmdValidatorTest, TheVillageHostTakesCommandsInTheirOrder) {
          CmdGetVillageDesc, CmdChangeLanguageDesc, PingRequest>();
     EXPECT_EQ(Handled.size(), 8u);
     EXPECT_FALSE(IsClosed());
-    Send<CmdAuthorizeDesc>(); // for the master server
+    Send<CmdAuthorizeDesc>(); // meant for the master server
     EXPECT_EQ(Ending(), "ProtocolError MsgNotAllowed CmdAuthorizeDesc[10023]");
 }
 
@@ -100,7 +100,7 @@ TEST_F(CmdValidatorTest, ServesServersOnly) {
         }
 }
 
-/// The rôles are turned round: the client is the end that accepts.
+/// The roles are reversed: the client is the end that accepts connections.
 TEST_F(CmdValidatorTest, AClientIgnoresWhatAnotherServerShouldHaveSent) {
     Connect([](auto& server) { CmdValidator::UseSourceValidationMiddleware(server, Host); });
     Client->Send(CmdDesc::Get<CmdConnectLobbyServerAnswerDesc>());

@@ -14,10 +14,10 @@ using BX::Network::CmdDesc;
 using testing::ElementsAre;
 using testing::Pair;
 
-/// What games of version 760 speak. New commands stand behind these.
+/// The commands of version 760. New commands come after these.
 std::span<const CommandInfo> FirstCommands() { return MultiplayerCommands::All().first(418); }
 
-/// How many of them have the same `member`, by its text.
+/// Counts the commands with the same text.
 std::map<std::string, int> Count(auto textOf) {
     std::map<std::string, int> counts;
     for (const CommandInfo& command : FirstCommands()) ++counts[textOf(command)];
@@ -27,7 +27,7 @@ std::map<std::string, int> Count(auto textOf) {
 TEST(MultiplayerCommands, AreNumberedInTheOrderOfTheirNames) {
     int32_t typeId = 10000;
     for (const CommandInfo& command : MultiplayerCommands::All()) {
-        if (typeId == 10110) ++typeId; // no command has this number
+        if (typeId == 10110) ++typeId; // no command uses this number
         EXPECT_EQ(command.TypeId, typeId++) << command.Name;
     }
     const auto commands = FirstCommands();
@@ -59,7 +59,7 @@ TEST(MultiplayerCommands, HaveTheirSendersAndTheirOrder) {
                                           Pair("LobbyServer after CmdStartBattleDesc", 2), Pair("None", 252)));
 }
 
-/// The table finds the classes by their names, so one that is misspelt would stay without a number.
+/// The table finds classes by their names, so a misspelt one would have no number.
 TEST(MultiplayerCommands, EachClassHasItsNumber) {
     for (const CommandInfo& command : MultiplayerCommands::All())
         EXPECT_TRUE(BX::Network::NetMessageModule::MayGetNetMessageTypeInfo(command.TypeId)) << command.Name;

@@ -11,7 +11,7 @@ namespace ZR_MultiplayerCore::test {
 
 using BX::Network::ClientNetworkConnection;
 
-/// A client and a server, which handles all that it lets through.
+/// A client, and a server that handles all messages that pass its checks.
 class Peers : public testing::Test, protected BX::Network::test::MainThread {
 protected:
     ~Peers() override {
@@ -34,7 +34,7 @@ protected:
         RunUntil(connecting);
         AtServer = m_server->Accept(m_line.Ends.second);
     }
-    /// The server has handled it then, or thrown the client out.
+    /// Returns when the server has handled the command or disconnected the client.
     void Send(base::Ref<CmdDesc> command) {
         const size_t handled = Handled.size();
         Client->Send(std::move(command));
@@ -43,7 +43,7 @@ protected:
     template <class... M> void Send() { (Send(CmdDesc::Get<M>()), ...); }
 
     bool IsClosed() const { return Client->TransportState()->IsClosedOrAborted(); }
-    /// How the client sees that the server has ended the connection: "ProtocolError MsgNotAllowed ...".
+    /// Returns the reason for the disconnection that the client sees: "ProtocolError MsgNotAllowed ...".
     std::string Ending() {
         RunUntil(Client->WhenLifetimeCompleted());
         const auto state = *Client->TransportState();

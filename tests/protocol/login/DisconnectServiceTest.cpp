@@ -22,7 +22,7 @@ struct Journal : IDisconnectLogger {
 class DisconnectServiceTest : public Peers {
 protected:
     using enum DisconnectMessage;
-    /// `handle` is what the server does with a CmdPingDesc.
+    /// The server calls `handle` for each CmdPingDesc.
     void Connect(DisconnectService service, bool kicksOnly, void (*handle)(CmdPingDesc& ping)) {
         Peers::Connect([=](ClientNetworkConnection& client) {
             client.AddHandler<CmdPingDesc>([handle](CmdPingDesc& ping) { handle(ping); });

@@ -25,7 +25,7 @@ using namespace BX::MasterServer;
 using namespace BX::Network;
 using base::Ref;
 
-/// From a player's first connection to the time of his village, over real connections.
+/// Goes from a player's first connection to the clock of the village, over real connections.
 class RoadToVillageTest : public testing::Test, protected BX::Network::test::MainThread {
 protected:
     RoadToVillageTest() {
@@ -45,7 +45,7 @@ protected:
         int32_t UpdateVersion = -1;
         int32_t ProtocolVersion = CmdDesc::Version;
     };
-    /// Where it ends: "village" if all goes well.
+    /// Returns where the login ends: "village" if it succeeds.
     std::string Walk(const Login& login) {
         try {
             const auto [error, token] = LogIn(login);
@@ -112,7 +112,7 @@ protected:
         return connection;
     }
 
-    /// Throws NetworkConnectException when the connection ends before the answer has come.
+    /// Throws NetworkConnectException if the connection ends before the answer arrives.
     template <class T> Ref<T> Ask(const Ref<ClientNetworkConnection>& server, Ref<CmdDesc> question) {
         Ref<T> answer;
         server->DoAddHandler<T>(
@@ -123,7 +123,7 @@ protected:
         return answer;
     }
 
-    /// The connection is cut off when the servers get this message, counted from 1, or as soon as they have handled it.
+    /// Cuts the connection when the servers receive this message, counted from 1, or as soon as they have handled it.
     void CutAt(int message, bool isHandled) {
         m_isHandledBeforeCut = isHandled;
         m_messagesUntilCut = message;
@@ -144,7 +144,7 @@ private:
         base::Make<StandIn::Store>(Folder / "servers.db"), StandIn::Accounts::Settings{.HashIterations = 1});
     const StandIn::Accounts::Login m_ann = [this] {
         StandIn::Accounts::Login ann;
-        NetworkThread::Instance()->Send([&] { // where the store saves it a second later
+        NetworkThread::Instance()->Send([&] { // the store saves on this thread a second later
             ann = m_accounts->Register({.Name = "Ann", .Password = "ravensong", .Mail = "ann@mail"});
         });
         return ann;
@@ -230,7 +230,7 @@ TEST_F(RoadToVillageTest, CanBeWalkedAgainWhereverTheNetworkWasCut) {
             SCOPED_TRACE(message);
             CutAt(message, isHandled);
             const std::string end = Walk({});
-            if (!isHandled) EXPECT_EQ(end, "cut off"); // the answer may be faster
+            if (!isHandled) EXPECT_EQ(end, "cut off"); // the answer may arrive first
             EXPECT_EQ(Walk({}), "village");
         }
 }

@@ -16,7 +16,7 @@ using BX::Core::SingletonManual;
 
 constexpr int32_t Me = 10001, Ann = 20001, Bob = 20002;
 
-/// The village of a player, who also looks for a battle. It notes what it is told.
+/// The village of a player who is searching for a battle. It records all calls.
 class SocialHandlersTest : public testing::Test, IVillageSessionClient, IBattleSearch {
 protected:
     SocialHandlersTest() {
@@ -32,7 +32,7 @@ protected:
         SingletonManual<IBattleSearch>::SetInstance(nullptr);
     }
 
-    /// What happens when the message has come, and whether others hear of it.
+    /// Returns the calls that the message causes, and whether it is forwarded to others.
     template <class H, class F> std::string After(F fill) {
         m_notes.clear();
         H handler;

@@ -138,7 +138,7 @@ TEST_F(AccountPageTest, NobodyDeletesItByMistake) {
     EXPECT_THAT(Host->Told(), IsEmpty());
 }
 
-/// A service that lets everybody in.
+/// A service that accepts every login.
 struct TestNetwork final : base::Object, SocialNetwork {
     void Login() override { m_isLoggedIn = true, EventUserLogined.SafeInvoke(); }
     void TryLogin() override {}

@@ -21,7 +21,7 @@ using testing::IsEmpty;
 using ZR_Client::UI::ContextMenu::ContextButton;
 using ZR_MultiplayerCore::CmdThrowDiceAnswerDesc;
 
-/// A half with nothing but the page of dice.
+/// A half that only has the dice page.
 class DiceHalfOfTest final : public VillageBuildingSubpanel, public IDiceHalf {
 public:
     void SetOpenSource(::OpenSourceType, bool) override {}
@@ -42,7 +42,7 @@ public:
 };
 DESCRIBE(DiceHalfOfTest, Base<VillageBuildingSubpanel>)
 
-/// A hero who has reached another level, and his dice.
+/// A hero who has reached a new level, and the hero's dice.
 struct DiceTest : LivelyVillage {
     static constexpr const char* Stats = "content/ready/dice/page/stats/";
 
@@ -74,9 +74,10 @@ struct DiceTest : LivelyVillage {
         ASSERT_TRUE(Has(widget)) << widget;
         Tap(Half(), Stats + widget);
     }
-    static constexpr std::array<int32_t, 4> None{-1, -1, -1, -1}; ///< what the host says of dice before the first ones
+    static constexpr std::array<int32_t, 4> None{-1, -1, -1, -1}; ///< the host's value for dice that haven't been
+                                                                  ///< thrown
 
-    /// All four dice, as the host has them now.
+    /// Sends the host's values of all four dice.
     void Answer(ThrowMode mode, std::array<int32_t, 4> now, std::array<int32_t, 4> before) const {
         Host->Say<CmdThrowDiceAnswerDesc>([&](auto& answer) {
             answer.CharacterDBID = Hero().DBID;
@@ -132,7 +133,7 @@ TEST_F(DiceTest, AThrowCostsGoldWhenTheHostHearsOfIt) {
     Press("throw");
     Answer(ThrowMode::All, {5, 2, 3, 4}, None);
     WaitForDice();
-    Hero().CurThrowDicesAttemptsCount = 1; // no free one is left
+    Hero().CurThrowDicesAttemptsCount = 1; // no free throw is left
     Heroes().EventCharacterValorChanged.SafeInvoke(Hero());
     const auto gold = [this] { return Village().GetResourceCount(ResourceType::Premium); };
     const int32_t before = gold(),

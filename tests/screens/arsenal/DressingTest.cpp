@@ -19,7 +19,7 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using enum SubpanelType;
 
-/// The player dresses his heroes in the great hall.
+/// The player equips heroes in the great hall.
 struct DressingTest : LivelyVillage {
     using Hero = base::Ref<ZR_Core::CharacterDesc>;
     using Item = base::Ref<ZR_Core::EquipmentItemDesc>;
@@ -47,7 +47,7 @@ struct DressingTest : LivelyVillage {
             if (slot->Slot() == type) return *slot;
         throw base::Exception("There is no such place.");
     }
-    /// A chest that the hero can wear, in the player's store.
+    /// Adds a chest that the hero can wear to the player's store.
     Item ChestFor(const ZR_Core::CharacterDesc& hero) const {
         for (const auto& [id, recipe] : Balance().CraftingRecipes) {
             if (recipe->ItemType != EquipmentItemType::Chest ||
@@ -85,7 +85,7 @@ TEST_F(DressingTest, TheStrongestStandFirstAndAClickLeadsToThem) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-/// The list measures its cards again when the page of a hero has given it another size.
+/// The list measures its cards again after the hero's page has changed its size.
 TEST_F(DressingTest, CardsDontOverlapOnUprightDisplays) {
     engine::Screen& screen = engine::Screen::Current();
     const Vector2i before = screen.Size();
@@ -115,7 +115,7 @@ TEST_F(DressingTest, CardsDontOverlapOnUprightDisplays) {
 TEST_F(DressingTest, AHeroGetsAnItemAndGivesItBack) {
     const Hero hero = Rows()[0]->Character();
     const Item chest = ChestFor(*hero), own = Worn(hero);
-    List().EquipItem(*chest, Rows()[0]); // dropped on his row
+    List().EquipItem(*chest, Rows()[0]); // dropped on the hero's row
     EXPECT_EQ(Worn(hero), chest);
     EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdEquipItemDesc")));
 
@@ -138,7 +138,7 @@ TEST_F(DressingTest, AHeroGetsAnItemAndGivesItBack) {
     EXPECT_EQ(Worn(hero), chest);
 }
 
-/// In a great hall of a high level, heroes come with things that look forged.
+/// In a great hall of a high level, new heroes have items that look forged.
 TEST_F(DressingTest, OnlyWhatCanBeTakenOffHasAName) {
     const Hero hero = Rows()[0]->Character();
     const Item chest = ChestFor(*hero);
@@ -281,7 +281,7 @@ TEST_F(DressingTest, AHeroIsSentAwayUnlessHeIsNeeded) {
         ShowPage(hero);
         Page().OnFireCharacterClick();
         Wait();
-        if (Shown() == UIMessageBoardType::ShareReplay) { // a premium hero stays
+        if (Shown() == UIMessageBoardType::ShareReplay) { // a premium hero can't be dismissed
             Deeds::RemoveCharacter(hero->DBID);
             WaitForScreens();
             continue;

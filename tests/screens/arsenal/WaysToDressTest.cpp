@@ -15,7 +15,7 @@ using InputType = CursorController::InputType;
 
 enum class Way { Drag, TwoTaps, MouseDrag, TwoClicks, Gamepad, Info };
 
-/// One item lies in the player's store, and one of his heroes stands beside it.
+/// One item in the player's store, next to one of the heroes.
 struct WaysToDressTest : LivelyVillage, testing::WithParamInterface<Way> {
     using Hero = base::Ref<ZR_Core::CharacterDesc>;
     using Item = base::Ref<ZR_Core::EquipmentItemDesc>;
@@ -50,7 +50,7 @@ struct WaysToDressTest : LivelyVillage, testing::WithParamInterface<Way> {
             if (hero->Type == type) return hero;
         throw base::Exception("Nobody is a " + base::EnumText(type));
     }
-    /// The first of its kind that somebody of the type can wear.
+    /// Adds the first item of this type that a hero of the type can wear.
     Item Give(CharacterViewType wearer, EquipmentItemType kind) {
         ZR_Core::EquipmentItemDesc item;
         item.DBID = 300'000;
@@ -61,12 +61,12 @@ struct WaysToDressTest : LivelyVillage, testing::WithParamInterface<Way> {
         return Items().GetUnequippedItem(item.DBID);
     }
 
-    // ---- What the player does
+    // ---- The player's actions
 
     void Drag(const Panel& screen, const engine::SceneObject& thing, const engine::SceneObject& place) {
         ::Drag(*this, screen, thing, Page(), place);
     }
-    /// The button for that place, if there is one.
+    /// Presses the button for that slot, if there is one.
     void PressButtonOf(const Panel& half, CharacterSlotType slot) {
         const std::map<CharacterSlotType, const char*> names{
             {RightWeapon, "right"}, {LeftWeapon, "left"}, {Chest, "chest"}, {Helmet, "helmet"}};
@@ -86,7 +86,7 @@ struct WaysToDressTest : LivelyVillage, testing::WithParamInterface<Way> {
         auto& info = Halves().GetPanel<EquipmentInfoSubpanel>(SmithEquipmentInfo, PanelSide::Left);
         Drag(info, *info.GetObject().Find("content/ready/item/slot"), PlaceOf(slot));
     }
-    /// With a gamepad.
+    /// Presses the widget with a gamepad.
     static void Press(const engine::SceneObject& widget) {
         widget.Get<Control>()->Down();
         widget.Get<Control>()->Lift();
@@ -112,7 +112,7 @@ struct Wanted {
     EquipmentItemType Kind;
     CharacterSlotType Slot;
     bool IsOnTrial;
-    const char* Outcome; ///< where the item is then, or what the player is told
+    const char* Outcome; ///< where the item is afterwards, or which board is shown
 };
 constexpr Wanted Wishes[] = {
     {"a sword", CharacterViewType::Swordsman, EquipmentItemType::RightWeapon, RightWeapon, false, "worn"},

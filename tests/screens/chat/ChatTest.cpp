@@ -36,7 +36,7 @@ struct ChatTest : ClanScreensTest {
         auto& screen = ShowSubpanel<CommunicationsPanel>(PanelType::CommunicationsPanel);
         return *screen.GetObject().GetBelow<ChatSubpanel>(engine::Inactive::Included);
     }
-    /// What they say, from the top.
+    /// Returns the texts from top to bottom.
     static std::vector<std::string> Rows(const ChatSubpanel& chat) {
         std::vector<std::string> rows;
         for (const auto& row : chat.GetObject().FindBelow("messages")->GetBelow<ZRScrollList>()->Items())
@@ -120,7 +120,7 @@ TEST_F(ChatTest, ChannelsComeAndGoWithTheClan) {
     }
 }
 
-/// A moderator's menu, and his board for how long.
+/// A moderator's menu, and the board with the length of the ban.
 TEST_F(ChatTest, AModeratorKeepsSomebodyOut) {
     AnyScreen::Open("templates/scripts/ui/panels/UIVillageFrontend/MainVillagePanel");
     Session->PlayerDesc.IsModerator = true;
@@ -148,7 +148,7 @@ TEST_F(ChatTest, AModeratorKeepsSomebodyOut) {
     const Panel& first = ban();
     TakePicture("Ban");
     ExpectAsWritten(first.GetObject());
-    Tap(first, "window/times/time_8"); // for ever
+    Tap(first, "window/times/time_8"); // permanently
     EXPECT_THAT(close(first, "window/no"), testing::Not(HasSubstr("CmdBanPlayerDesc")));
     const std::string half = World->Clock.UtcNow().AddMinutes(30).ToString("yyyy-MM-ddTHH:mm");
     EXPECT_THAT(close(ban(), "window/yes"),
@@ -224,7 +224,7 @@ TEST_F(ChatTest, NewsStandByTheirKinds) {
     EXPECT_FALSE(has(5, "foot/move"));
     const auto& rate = *rows[6]->GetObject().Find("foot/rate");
     EXPECT_TRUE(rate.IsActive());
-    screen.OpenNewsSubpanel(true); // to the notes of this version
+    screen.OpenNewsSubpanel(true); // the release notes of this version
     WaitForScreens();
     EXPECT_TRUE(IsSeen(screen, "pages/mail/content/news"));
     for (const auto& tab : {"battles", "clans", "tips"}) {
@@ -233,7 +233,7 @@ TEST_F(ChatTest, NewsStandByTheirKinds) {
         EXPECT_TRUE(IsSeen(screen, std::string("pages/mail/content/") + tab)) << tab;
     }
 
-    // The skald in the great hall leads to his tips.
+    // The skald in the great hall opens his tips.
     Subpanels().HideAllPanels();
     const Panel& hall = AnyScreen::Open("templates/scripts/ui/panels/UIVillageFrontend/GreatHallPanel");
     TakePicture("GreatHall");

@@ -20,14 +20,14 @@ struct OfferingsTest : VillageScreensTest {
         control->Down();
         control->Lift();
     }
-    /// The first is ready.
+    /// The first chest is ready.
     void BringChests() const {
         Village().Videzevud().SyncChestsState({{.Silver = 120, .Level = 0, .State = ChestState::Closed},
                                                {.MaterialsSackCount = 1, .Silver = 150, .Level = 1},
                                                {.Silver = 200, .Gold = 5, .Level = 2}},
                                               1, base::TimeSpan::FromHours(5));
     }
-    /// How many come out of it, or of the one that is shown.
+    /// Returns the number of cards in the given chest, or in the one that is shown.
     int32_t CardsOf(std::optional<VidezevudChest> chest) {
         if (chest) {
             if (Boards().CurrentMessage()) Hide();
@@ -40,7 +40,7 @@ struct OfferingsTest : VillageScreensTest {
         Frames(3);
         return board.GetAllBelow<UnpackedResourceCard>().Count();
     }
-    /// What these cards say: how much there is of each picture.
+    /// Returns the amounts on the visible cards, by picture.
     static std::map<std::string, int32_t> ReadCards() {
         std::map<std::string, int32_t> content;
         for (const auto& card : Board().GetObject().GetAllBelow<UnpackedResourceCard>()) {
@@ -119,7 +119,7 @@ TEST_F(OfferingsTest, WhatIsInAChestLiesAsAFan) {
     }
 }
 
-/// Its rest comes a day later, or never.
+/// Its remaining content arrives a day later, or never.
 TEST_F(OfferingsTest, AChestThatGoesWithItsDayIsNotTaken) {
     BringChests();
     const auto& room = Enter<VidezevudPanel>(PanelType::VidezevudPanel, VillageBuildingType::Videzevud);

@@ -24,7 +24,7 @@ namespace {
 
 struct ClanInfoPanelTest : ClanScreensTest {
     ClanInfoPanel& Open() { return ShowSubpanel<ClanInfoPanel>(PanelType::ClanInfoPanel); }
-    /// Everybody may join Bob's clan.
+    /// Founds Bob's clan, which everybody may join.
     void FoundWolves() {
         AsBob([](auto& clans) {
             return clans.CreateClan({.Name = "Wolves", .InvitePolicy = ClanInvitePolicyDto::Open, .CountryCode = "gb"},
@@ -66,14 +66,14 @@ TEST_F(ClanInfoPanelTest, APlayerFoundsAClanAndLeadsIt) {
     WaitFor(screen, "window/edit");
     Tap(screen, "window/edit/rows/name/change");
     Answer("Ravens");
-    SayYes(); // he means it
+    SayYes(); // confirms it
     EXPECT_EQ(Text(screen, "window/main_info/name"), "Ravens");
     StepUntil([&] { return Village().Gold() == 1000; });
     TakePicture("ClanEdit");
 
     Tap(screen, "window/edit/back");
     WaitFor(screen, "window/members");
-    Service.EndSeason(); // which brings gold
+    Service.EndSeason(); // which gives the clan gold
     Tap(screen, "window/tabs/treasury");
     WaitFor(screen, "window/treasury");
     const auto row = [&] { return screen.GetObject().GetBelow<GoldHistoryScrollItem>(); };
@@ -94,7 +94,7 @@ TEST_F(ClanInfoPanelTest, APlayerFindsAClanAndJoinsIt) {
     Tap(screen, "window/tabs/search");
     WaitFor(screen, "window/search");
     const auto rows = [&] { return screen.GetObject().GetAllBelow<ClanScrollItem>(); };
-    StepUntil([&] { return !rows().empty(); }); // he hasn't asked for anything yet
+    StepUntil([&] { return !rows().empty(); }); // no request has been sent yet
     WaitForScreens();
     screen.GetObject().Find("window/search/line/name")->Get<engine::InputField>()->SetText("wolv");
     Tap(screen, "window/search/line/search");
@@ -116,7 +116,7 @@ TEST_F(ClanInfoPanelTest, APlayerFindsAClanAndJoinsIt) {
     EXPECT_TRUE(PlayersClans().InClan());
     EXPECT_EQ(Text(screen, "window/info/members/value").substr(0, 2), "2/");
 
-    // He is expelled while he looks.
+    // The player is expelled while the screen is open.
     AsBob([&](auto& clans) { return clans.RemovePlayerFromClan(Ann, {}); });
     Host->Say<ZR_MultiplayerCore::CmdUpdateClanDesc>(
         [](auto& message) { message.UpdateKind = ClanUpdateKind::Members; });
@@ -139,7 +139,7 @@ TEST_F(ClanInfoPanelTest, WhoIsMadeLeaderMayDoMoreAtOnce) {
     StepUntil(mayRename);
 }
 
-/// He isn't shown out for it, and may ask again once he has an answer.
+/// The screen stays open, and the player may ask again once the clan has decided.
 TEST_F(ClanInfoPanelTest, WhoWouldJoinAClanThatWantsRequestsNowHasAsked) {
     FoundWolves();
     const int32_t wolves = BobsClans->ClanID();
@@ -179,7 +179,7 @@ TEST_F(ClanInfoPanelTest, TheBestClansHaveTheirRanking) {
         EXPECT_THAT(change->Sprite->Name(), testing::EndsWith(arrow));
     }
 
-    // Each can be looked at.
+    // The clan of each entry can be opened.
     const std::string name = rows()[1]->GetObject().Find("name")->Get<ZRText>()->Text();
     TapOn(screen, rows()[1]->GetObject());
     TapOn(screen, *rows()[1]->GetObject().Find("more"));
@@ -194,7 +194,7 @@ TEST_F(ClanInfoPanelTest, TheBestClansHaveTheirRanking) {
     WaitFor(screen, "window/clans/search");
 }
 
-/// Who is invited can look at the clan before he joins it. He stands in its building or comes there.
+/// Invited players can look at the clan before they join it. The screen may be open already, or open for this.
 TEST_F(ClanInfoPanelTest, AnInvitationLeadsIntoTheClan) {
     AsBob([](auto& clans) {
         return clans.CreateClan({.Name = "Wolves", .InvitePolicy = ClanInvitePolicyDto::Closed, .CountryCode = "gb"},
@@ -227,7 +227,7 @@ TEST_F(ClanInfoPanelTest, AnInvitationLeadsIntoTheClan) {
     WaitFor(wolves, "window/members");
     EXPECT_EQ(Text(wolves, "window/main_info/name"), "Wolves");
     EXPECT_FALSE(IsSeen(wolves, "window/interaction/join")) << "he has to take the invitation";
-    Tap(wolves, "window/tabs/create"); // he needn't close the screen for it
+    Tap(wolves, "window/tabs/create"); // without closing the screen first
     WaitFor(wolves, "window/create");
 
     press(openInvitation(), "join");
@@ -262,7 +262,7 @@ TEST_F(ClanInfoPanelTest, TheStatisticsOfAMemberLeadBackToHisClan) {
     goBack();
     expectClan("Wolves");
 
-    // From one that was found, the way back to the search stays.
+    // A clan that was found by a search keeps the button back to the search.
     const auto& clans = dynamic_cast<const ClanInfoPanel&>(*Subpanels().CurrentPanel());
     Tap(clans, "window/tabs/search");
     const auto found = [&] { return clans.GetObject().GetBelow<ClanScrollItem>(); };
@@ -278,7 +278,7 @@ TEST_F(ClanInfoPanelTest, TheStatisticsOfAMemberLeadBackToHisClan) {
     Tap(*Subpanels().CurrentPanel(), "window/interaction/back");
     WaitFor(*Subpanels().CurrentPanel(), "window/search");
 
-    // So it is where he has found him in the ranking of clans.
+    // The same applies to a clan from the ranking of clans.
     const Panel& ranking = ShowSubpanel(PanelType::LeaderboardsPanel);
     Tap(ranking, "window/tabs/clans");
     const auto firstClan = [&] { return ranking.GetObject().GetBelow<LeaderboardClanScrollItem>(); };
@@ -295,7 +295,7 @@ TEST_F(ClanInfoPanelTest, TheStatisticsOfAMemberLeadBackToHisClan) {
     EXPECT_EQ(Text(*Subpanels().CurrentPanel(), "window/clans/main_info/name"), name);
 }
 
-/// Also in a clan's name, with a flag behind it.
+/// Also in a clan's name, which is followed by a flag.
 TEST_F(ClanInfoPanelTest, WhatOthersWriteIsOnlyText) {
     const std::string name = std::string(RogueName) + "🇳🇴";
     AsBob([&](auto& clans) {
@@ -329,7 +329,8 @@ TEST_F(ClanInfoPanelTest, WhatOthersWriteIsOnlyText) {
     ExpectAsWritten(screen.GetObject());
 }
 
-/// The shares make up the whole, and who got one of the last units waits for the others.
+/// The shares must add up to the total. If there is a remainder, players who have just got an extra unit must wait for
+/// the others.
 TEST_F(ClanInfoPanelTest, GoldIsSharedAmongMembers) {
     const auto clan = base::Make<CurrentClanController>();
     const auto open = [&](int32_t gold, int32_t members) -> DistributeClanGoldMessageBoard& {
@@ -363,7 +364,7 @@ TEST_F(ClanInfoPanelTest, GoldIsSharedAmongMembers) {
     EXPECT_THAT(shares(), ElementsAre(0, 100, 0)) << "who is alone gets all";
     Hide();
 
-    // Who writes a number has said nothing yet, and what he writes where one was is his number.
+    // An unfinished number isn't applied yet, and typing replaces the previous number.
     open(1000, 3);
     auto& field = *rows()[1]->GetObject().GetBelow<engine::InputField>();
     engine::CanvasEvents::Current().Select(field.GetObject());
@@ -382,7 +383,7 @@ TEST_F(ClanInfoPanelTest, GoldIsSharedAmongMembers) {
     EXPECT_EQ(field.Text(), "50") << "as it stands";
     Hide();
 
-    open(2'000'000'000, 3); // nobody waits while each coin is counted
+    open(2'000'000'000, 3); // counting up must not take long
     rows()[1]->SetCount(2'000'000'000, 2'000'000'000, true);
     rows()[1]->SetCount(0, 2'000'000'000, true);
     EXPECT_EQ(shares()[0] + shares()[2], 2'000'000'000);

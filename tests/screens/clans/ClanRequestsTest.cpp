@@ -16,12 +16,12 @@ namespace {
 
 struct ClanRequestsTest;
 
-/// Something that makes a screen ask the clan service.
+/// An action that makes a screen send requests to the clan service.
 struct ClanDeed {
     const char* Name;
     void (*Prepare)(ClanRequestsTest&);
     void (*Press)(ClanRequestsTest&);
-    bool HasSteps = false; ///< he has to wait for some of the answers before he can press on
+    bool HasSteps = false; ///< some answers must arrive before the next button appears
 };
 
 struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanDeed> {
@@ -32,7 +32,7 @@ struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanDeed>
         return {.Name = name, .InvitePolicy = policy, .CountryCode = "gb"};
     }
 
-    /// With Bob.
+    /// Founds a clan with Bob as a member.
     void LeadClan(ClanRankType bobsRank = ClanRankType::Member) {
         Await(PlayersClans().CreateClan(Named("Wolves"), {}));
         AsBob([](auto& clans) { return clans.JoinClan({.ClanId = PlayersClans().ClanID()}, {}); });
@@ -43,7 +43,7 @@ struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanDeed>
     const engine::SceneObject& BobsRow() const {
         return Screen().GetObject().GetAllBelow<ClanMemberScrollItem>()[1]->GetObject();
     }
-    /// From his menu, if it comes.
+    /// Chooses an option from Bob's menu, if it opens.
     void ChooseForBob(std::string_view beginning) {
         TapOn(Screen(), *BobsRow().Find("more"));
         GoOn();
@@ -57,7 +57,7 @@ struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanDeed>
         WaitFor(OpenClans(), "window/create");
         PressOn("window/tabs/search");
         const auto count = [this] { return Screen().GetObject().GetAllBelow<ClanScrollItem>().Count(); };
-        StepUntil([&] { return count() > 0; }); // he hasn't asked for anything yet
+        StepUntil([&] { return count() > 0; }); // no request has been sent yet
         WaitForScreens();
         Screen().GetObject().Find("window/search/line/name")->Get<engine::InputField>()->SetText("Ravens");
         PressOn("window/search/line/search");
@@ -65,7 +65,7 @@ struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanDeed>
         WaitForScreens();
         TapOn(Screen(), Screen().GetObject().GetBelow<ClanScrollItem>()->GetObject());
     }
-    /// The service names them, for a board.
+    /// Opens a board for which the service returns the countries.
     void SeeCountries(const char* way) {
         PressOn(way);
         WaitForScreens();
@@ -81,7 +81,7 @@ struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanDeed>
     void OpenInvitations() {
         ShowSubpanel<CommunicationsPanel>(PanelType::CommunicationsPanel).OpenClanInvitesSubpanel();
     }
-    /// Bob wants to join his clan, and has said so in a chat.
+    /// Bob has asked in a chat to join the player's clan.
     void BeAsked() {
         Await(PlayersClans().CreateClan(Named("Wolves", ClanInvitePolicyDto::UseJoinRequests), {}));
         AsBob([](auto& clans) { return clans.JoinClan({.ClanId = PlayersClans().ClanID()}, {}); });
@@ -96,7 +96,7 @@ struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanDeed>
         StepUntil([this] { return bool(Accept()); });
         WaitForScreens();
     }
-    /// The button of the request that isn't decided yet, once the clan has said how many it has.
+    /// Returns the button of the pending request, once the clan's number of members is known.
     engine::Handle<engine::SceneObject> Accept() const {
         for (const auto& row : Screen().GetObject().GetAllBelow<JoinClanRequestBehaviour>()) {
             const auto button = row->GetObject().Find("accept");
@@ -106,7 +106,7 @@ struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanDeed>
         return nullptr;
     }
 
-    /// Until he is where he can go on. Gives how many boards he had to close.
+    /// Waits until the player can continue. Returns the number of boards that had to be closed.
     int32_t Settle() {
         int32_t boards = 0, calm = 0;
         WaitUntil([&] { return calm == 3; },
@@ -124,7 +124,7 @@ struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanDeed>
                   });
         return boards;
     }
-    /// Nobody is in a clan, and he can pay for one. Who leads one leaves it last.
+    /// Removes everybody from their clans, leaders last, and gives the player enough gold for a new clan.
     void BeginAnew() {
         Village().ChangeResourceCount(ResourceType::Premium, 2000 - Village().Gold(), ResourceChangeReason::Tutorial);
         Service.Listen();
@@ -147,7 +147,7 @@ private:
     int32_t m_requests = 0;
 };
 
-/// STEP=1 in the environment gives each question each of these answers.
+/// STEP=1 in the environment combines each request with each of these answers.
 TEST_P(ClanRequestsTest, ThePlayerGoesOnWhateverTheServiceAnswers) {
     const auto say = [](int64_t code, std::string_view text = "") {
         return base::HttpResponse{.Code = code, .Body = base::ToBytes(base::AsBytes(text))};
@@ -179,14 +179,14 @@ TEST_P(ClanRequestsTest, ThePlayerGoesOnWhateverTheServiceAnswers) {
         GetParam().Prepare(*this);
         Service.Listen(question);
         GetParam().Press(*this);
-        GoOn(); // some answers are known by now
+        GoOn(); // some answers have arrived by now
         Frames(5);
         World->Clock.Advance(std::chrono::seconds(30));
         Frames(5);
         Service.Hurry();
         EXPECT_EQ(Settle(), 0);
     }
-    Host->Leave(); // as it does when nobody answers on the web
+    Host->Leave(); // as it does if the web service doesn't answer
     Settle();
 }
 

@@ -7,7 +7,7 @@
 #include "engine/ui/InputField.h"
 #include "screens/AnyScreen.h"
 
-/// A player on the screens of clans, whose service answers, and Bob, who is somewhere else.
+/// A player on the clan screens with a real clan service, and Bob, who is somewhere else.
 struct ClanScreensTest : AnyScreen {
     ClanScreensTest() {
         Await(PlayersSession().LoadClanAsync({}));
@@ -15,7 +15,7 @@ struct ClanScreensTest : AnyScreen {
     }
     ~ClanScreensTest() override { HideAll(); }
 
-    /// Until it is to be seen.
+    /// Waits until the widget is visible.
     void WaitFor(const Panel& screen, std::string_view path) {
         StepUntil([&] { return IsSeen(screen, path); });
         WaitForScreens();
@@ -24,7 +24,7 @@ struct ClanScreensTest : AnyScreen {
         const auto found = screen.GetObject().Find(path);
         return found && found->IsActiveInHierarchy();
     }
-    /// Into the board that asks him, and says yes.
+    /// Enters the text in the open board and confirms it.
     void Answer(const std::string& text) {
         Wait();
         Board().GetObject().GetBelow<engine::InputField>()->SetText(text);
@@ -36,7 +36,7 @@ struct ClanScreensTest : AnyScreen {
         Wait();
         WaitForScreens();
     }
-    /// Does something as Bob, with a ClanController of his own.
+    /// Acts as Bob, with a separate ClanController.
     template <class F> void AsBob(F deed) {
         Service.AskAs(Bob);
         Await(deed(*BobsClans));

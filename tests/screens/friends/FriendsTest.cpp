@@ -38,7 +38,7 @@ struct FriendsTest : LivelyVillage {
         return {.AccountId = account,
                 .Name = "Player " + std::to_string(account),
                 .IsOnline = isOnline,
-                .LastOnline = GameTime().AddMinutes(-points), // a minute for each
+                .LastOnline = GameTime().AddMinutes(-points), // one minute per point
                 .CanBeInvited = true,
                 .BattlePoints = points};
     }
@@ -49,7 +49,7 @@ struct FriendsTest : LivelyVillage {
         });
         WaitForScreens();
     }
-    /// From the top.
+    /// Returns the friends from top to bottom.
     static std::vector<int32_t> Friends(const Panel& screen) {
         std::vector<int32_t> friends;
         for (const auto& item : screen.GetObject().FindBelow("known")->GetBelow<ZRScrollList>()->Items())
@@ -58,7 +58,7 @@ struct FriendsTest : LivelyVillage {
                                   : 0);
         return friends;
     }
-    /// Since when each of them is away; nothing for who is there.
+    /// Returns how long each friend has been away, or an empty text if they are online.
     static std::vector<std::string> Away(const Panel& screen) {
         std::vector<std::string> away;
         for (const auto& item : screen.GetObject().FindBelow("known")->GetBelow<ZRScrollList>()->Items()) {
@@ -104,7 +104,7 @@ TEST_F(FriendsTest, InvitationsComeFirstAndThenWhoIsThere) {
     EXPECT_THAT(Away(chat), ElementsAre("", "Away 1 h", "", ""));
 }
 
-/// Moderators have one option more, and another one in the middle.
+/// Moderators have an additional option, and a different one in the middle.
 TEST_F(FriendsTest, ASecondPressChoosesNothingOfAFriendsMenu) {
     Session->Friends.FriendIds = {1, 2};
     Session->PlayerDesc.IsModerator = true;
@@ -117,7 +117,7 @@ TEST_F(FriendsTest, ASecondPressChoosesNothingOfAFriendsMenu) {
     StepUntil([&] { return Friends(chat).size() == 2; });
     Frames(3);
     const auto& row =
-        chat.GetObject().FindBelow("known")->GetBelow<ZRScrollList>()->Items()[1]->GetObject(); // half way down
+        chat.GetObject().FindBelow("known")->GetBelow<ZRScrollList>()->Items()[1]->GetObject(); // scrolls halfway down
     TapOn(chat, *row.Find("more"));
     WaitForScreens();
     EXPECT_THAT(OptionsOf(*row.Get<ContextMenuOpener>()), Contains("Remove from friends"));
@@ -198,7 +198,7 @@ TEST_F(FriendsTest, SomebodyIsNotIgnoredAnyMore) {
     EXPECT_THAT(Session->PlayerDesc.BlackListedAccountIds, ElementsAre(6));
 }
 
-/// In the header: two others, and somebody who hasn't answered yet.
+/// The header shows two members, and somebody who hasn't answered yet.
 TEST_F(FriendsTest, AGroupStandsBesideThePlayer) {
     LivelyVillage::Open("templates/scripts/ui/panels/UIVillageFrontend/MainVillagePanel");
     const Panel& header = *UIManager::VillageHeader.Instance()->CurrentPanel();
@@ -251,7 +251,7 @@ TEST_F(FriendsTest, AGroupStandsBesideThePlayer) {
     SayCards(FriendListType::BattleGroup, {Card(8, 10, true), rogue, Card(7, 10, false)});
     EXPECT_NE(levelOf(), before) << "he comes from a battle";
 
-    header.GetObject().Find("canvas/popups")->SetActive(false); // they pass by above it
+    header.GetObject().Find("canvas/popups")->SetActive(false); // the popups appear above it
     const auto menuOf = [&](int32_t place) -> const ContextMenuOpener& {
         TapOn(header, places[place]->GetObject());
         WaitForScreens();
@@ -262,10 +262,10 @@ TEST_F(FriendsTest, AGroupStandsBesideThePlayer) {
     menuOf(0);
     TakePicture("GroupMenu");
     Choose(*this, *places[0]->GetObject().Get<ContextMenuOpener>(), "Remove from the group");
-    StepUntil([] { return IsInputFree(); }); // also when nobody answers
+    StepUntil([] { return IsInputFree(); }); // even without an answer
     const auto& invited = menuOf(2);
     EXPECT_THAT(OptionsOf(invited), ElementsAre("Take the invitation back"));
-    Session->BattleGroup.AdminPlayerID = 7; // meanwhile
+    Session->BattleGroup.AdminPlayerID = 7; // another player has become the leader meanwhile
     Choose(*this, invited, "Take the invitation back");
     EXPECT_TRUE(Session->HasOutcomingInviteToBattleGroup(8));
     EXPECT_THAT(OptionsOf(menuOf(0)), testing::Not(Contains("Remove from the group")));
@@ -278,7 +278,7 @@ TEST_F(FriendsTest, BattlesCanBeSeenAgain) {
                                              .Date = World->Clock.UtcNow(),
                                              .ArenaType = ArenaType::Trollheim,
                                              .Team1Win = true,
-                                             .Team1DrakkarScore = 600, // 300 for each
+                                             .Team1DrakkarScore = 600, // 300 for each ship
                                              .Team2DrakkarScore = 299,
                                              .Team1TotalScore = 1200,
                                              .Team2TotalScore = 800,

@@ -22,7 +22,7 @@ struct GreatHallTest : VillageScreensTest {
     }
 };
 
-/// Nobody stands in the hall to be hired, unless somebody says so.
+/// By default, no hero is for hire in the hall.
 TEST_F(GreatHallTest, ABubbleFloatsOverWhoeverIsForHire) {
     auto& hall = engine::Scene::Create("hall").Add<GreatHallInteriorRenderer>();
     auto& slot = engine::Scene::Create("slot").Add<VillageCharacterSlot>();

@@ -19,7 +19,7 @@ using testing::IsEmpty;
 struct HallScreensTest : LivelyVillage {
     using Hero = base::Ref<ZR_Core::CharacterDesc>;
 
-    /// All that can be read there now, by its order.
+    /// Returns all readable texts in their order on the screen.
     static std::vector<std::string> Texts(const engine::SceneObject& screen) {
         std::vector<std::string> texts;
         for (const auto& text : screen.GetAllBelow<ZRText>()) texts.push_back(text->Text());
@@ -28,7 +28,7 @@ struct HallScreensTest : LivelyVillage {
     Hero FirstHero() const { return Village().Arsenal().DrakkarCharacters().begin()->Value; }
 };
 
-// ---- Those who can be hired
+// ---- Heroes for hire
 
 struct CarouselTest : HallScreensTest {
     CarouselTest() { Open("templates/scripts/ui/panels/SubpanelsContainer/CharactersPanel"); }
@@ -122,7 +122,7 @@ TEST_F(CarouselTest, WhoIsLookedAtForAWhileShowsWhatHeCanDo) {
     EXPECT_FALSE(isActive()) << "nobody has looked long enough";
 }
 
-// ---- What is told of them
+// ---- Hero pages
 
 struct HeroPageTest : HallScreensTest {
     HeroPageTest() {
@@ -139,7 +139,7 @@ struct HeroPageTest : HallScreensTest {
         WaitForScreens();
         return Texts(Page().GetObject());
     }
-    /// Of his first ability and of the second, as the page says.
+    /// Returns the cooldowns of both abilities that the page shows.
     static std::vector<std::string> Recoveries() {
         std::vector<std::string> times;
         const auto texts = Texts(Page().GetObject());
@@ -173,7 +173,7 @@ TEST_F(HeroPageTest, WhatAHeroCanDoGrowsWithHisLevels) {
 
 TEST_F(HeroPageTest, WhoHasANameTellsOfHimselfFirst) {
     const auto fergus = StoreCharacterInfoUtils::CreateDefault(CharacterType::Fergus);
-    for (int32_t time = 0; time < 2; ++time) { // also while it is shown
+    for (int32_t time = 0; time < 2; ++time) { // also while the page is open
         EXPECT_THAT(PageOf(fergus, CharacterSource::Store), Contains(HasSubstr("Fergus is heard before he is seen")));
         EXPECT_TRUE(IsStory());
     }

@@ -48,7 +48,7 @@ TEST_F(OptionsPanelTest, TheSticksOfAGamepadReachEachWidget) {
     WaitForScreens();
     EXPECT_EQ(Page().Name(), "village");
     Move(engine::PadPart::LeftStickX, 1);   // over to the page
-    Move(engine::PadPart::RightStickY, -1); // to the second switch there
+    Move(engine::PadPart::RightStickY, -1); // to the second switch on the page
     Move(engine::PadPart::A, 1);
     EXPECT_TRUE(Profile::Instance().MiscSettings.VillageTitleDisplayEnabled());
     EXPECT_FALSE(Profile::Instance().MiscSettings.VillageSnowEffectsEnabled());
@@ -112,7 +112,7 @@ TEST_F(OptionsPanelTest, GraphicsCountOnceTheyWereTried) {
     TapOn(*Preset(3).GetObject().Find("more"));
     TakePicture("OptionsOwnGraphics");
     const QualityValues& own = quality.CustomQuality()->PendingQualitySettings();
-    const auto shadows = own.Shadows.CombinedShadowQuality(); // the player's own, whatever was looked at before
+    const auto shadows = own.Shadows.CombinedShadowQuality(); // the player's settings, not those of a selected preset
     for (const char* widget : {"custom/cells/grass/toggle", "custom/cells/shadows/choice/press",
                                "custom/cells/rate/slider", "custom/water/toggle_2"})
         TapOn(widget);
@@ -176,17 +176,17 @@ TEST_F(OptionsPanelTest, AnswersAreForWhatThePlayerHasInHisHands) {
 }
 
 struct KeysTest : BoardTest {
-    /// Those that are shown now, with whether they are pressed.
+    /// Returns the visible keys, and whether they are pressed.
     std::map<std::string, bool> Keys() const {
         std::map<std::string, bool> keys;
         for (const auto& key : Board().GetObject().GetAllBelow<KeyTrial>())
             keys[key->Name()] = key->GetObject().Find("pressed")->IsActive();
         return keys;
     }
-    /// Its own light alone is on as long as somebody presses it.
+    /// Only this key must be lit, for as long as it is pressed.
     void Try(const std::string& name, engine::InputEvent down, engine::InputEvent up) {
         engine::Input::Current().Report(std::move(down));
-        Frames(1); // a mouse doesn't move on
+        Frames(1); // a mouse doesn't continue to move
         for (const auto& [key, isLit] : Keys()) EXPECT_EQ(isLit, key == name) << key << " for " << name;
         engine::Input::Current().Report(std::move(up));
         Frames(3);
@@ -194,7 +194,7 @@ struct KeysTest : BoardTest {
     }
 };
 
-/// What a key of the keyboard or mouse is called.
+/// Converts the name of a key or mouse button to its events.
 std::pair<engine::InputEvent, engine::InputEvent> PressAndRelease(std::string name) {
     using engine::MouseButton;
     if (name == "mouse") return {engine::MouseMove{{300, 300}, {5, 0}}, engine::MouseMove{{300, 300}, {}}};

@@ -6,7 +6,7 @@
 #include "screens/options/OptionsPanel.h"
 #include "ui/screens/PanelType.h"
 
-/// A player on the page of one of the options.
+/// A player in the options, with one page open.
 struct OptionsTest : VillageScreensTest {
     OptionsTest() {
         Await(SoundManager::CreateInstanceAsync());
@@ -26,7 +26,7 @@ struct OptionsTest : VillageScreensTest {
         throw base::ArgumentException("There is no tab " + base::EnumText(type));
     }
     Subpanel& Page() const { return *Options->CurrentSubpanels()[0]; }
-    /// Opens a page as if a finger had found its tab, wherever the list was.
+    /// Opens a page by tapping its tab, wherever the list was scrolled to.
     Subpanel& Open(OptionsSubpanelType type) {
         Tab(type).Control()->Down();
         Tab(type).Control()->Lift();

@@ -23,16 +23,16 @@ struct VoiceOfTest : IBattleVoiceController {
     void MutePlayer(const ZR_Core::SessionInfoPlayer&, bool) override {}
 };
 
-/// A widget, what it changes, and the value that it has after a tap.
+/// A widget, the setting that it changes, and the value after a tap.
 template <class Group> struct Setting {
     OptionsSubpanelType Page;
     const char* Widget;
     float (*Value)(const Group&);
     float After;
 };
-/// With a voice chat.
+/// Includes a voice chat.
 struct SettingsTest : VoiceOfTest, OptionsTest {
-    /// What the next start finds when the game is killed now.
+    /// Returns the settings that the next start would load if the game were killed now.
     template <class Group> std::unique_ptr<Group> Kept() {
         const TempFolder copy;
         std::filesystem::copy(Folder.Path, copy.Path, std::filesystem::copy_options::recursive);

@@ -14,7 +14,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-/// With a header, below which they hang.
+/// Includes the header, below which the pop-ups appear.
 struct CompleteProcessPopupTest : VillageScreensTest {
     CompleteProcessPopupTest() {
         for (const auto& left : Waiting()) News.Deregister(left);
@@ -48,7 +48,7 @@ struct CompleteProcessPopupTest : VillageScreensTest {
     void Friend(const char* name, int32_t id, bool isReady) {
         News.Register(CompleteProcessArgs::FriendReadyToBattle(id, name, isReady));
     }
-    /// By the clock of the device too.
+    /// Also advances the device's clock.
     void Pass(int frames) {
         while (frames-- > 0) {
             World->Clock.Advance(std::chrono::milliseconds(20));

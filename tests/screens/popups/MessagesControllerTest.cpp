@@ -27,7 +27,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-/// Nothing waits to be told at first.
+/// Initially, there are no messages.
 struct MessagesControllerTest : VillageScreensTest {
     MessagesControllerTest() {
         UIManager::VillageHeader.Create(UIManager::Instance().HeaderCamera());
@@ -53,7 +53,7 @@ struct MessagesControllerTest : VillageScreensTest {
     static MiscSettings& Seen() { return Profile::Instance().MiscSettings; }
     int32_t League() const { return Session->LeagueController().LeagueNumber(); }
 
-    /// What he is told next, or nothing.
+    /// Returns the next message, or an empty text.
     std::string Next() {
         UIManager::MessagesController()->TryShowAnyMessage();
         Frames(3);
@@ -124,7 +124,7 @@ TEST_F(MessagesControllerTest, TheGiftOfADayIsTakenOnce) {
 TEST_F(MessagesControllerTest, WhoHasReadThatAHeroCostsLessPaysLessAndFindsHim) {
     const std::pair<PersonalOfferType, CharacterType> heroes[] = {
         {PersonalOfferType::PremiumCharacterRurik, CharacterType::Rurik},
-        {PersonalOfferType::PremiumCharacterEogan, CharacterType::Eogan}}; // he has no story
+        {PersonalOfferType::PremiumCharacterEogan, CharacterType::Eogan}}; // who has no story
     for (const auto& [offer, hero] : heroes) {
         const auto price = [&] { return Village().GreatHall().GetPrice(hero, 1, true, true); };
         const int32_t before = price();
@@ -176,7 +176,7 @@ TEST_F(MessagesControllerTest, BonusesComeInGroupsAndAreAcceptedTogether) {
     EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdAcceptBonusesDesc {\"Bonuses\":[1,2,3,4]}")));
 }
 
-/// A season ends, or a day, while he looks at his village.
+/// A season or a day ends while the player looks at the village.
 TEST_F(MessagesControllerTest, HeHearsAtOnceOfWhatIsLeftToHim) {
     EXPECT_EQ(Next(), "");
     Host->Say<ZR_MultiplayerCore::CmdGenerateVidezevudOfferingsAnswerDesc>([](auto& message) {
@@ -246,7 +246,7 @@ TEST_F(MessagesControllerTest, OnlyARiseInTheLeaguesIsTold) {
         Seen().LeagueChangeNotified = at.Notified;
         EXPECT_EQ(Next(), at.IsTold ? "LeagueChanged" : "") << at.Witnessed;
         if (at.IsTold) After(0);
-        const bool hasFallen = at.Witnessed < league; // and hears nothing when he is back
+        const bool hasFallen = at.Witnessed < league; // and there is no message when the player comes back
         EXPECT_EQ(Seen().LeagueLastWitnessed, hasFallen ? at.Witnessed : league);
         EXPECT_EQ(Seen().LeagueChangeNotified, hasFallen ? at.Notified : league);
     }
@@ -278,8 +278,8 @@ TEST_F(MessagesControllerTest, NewsAreShownOnceAndATitleIsConfirmed) {
     Village().AddVIPPoints(1'000'000);
     EXPECT_EQ(Next(), "VIPStatusChanged");
     EXPECT_THAT(Host->Told(),
-                testing::Contains(HasSubstr("CmdBuyRingDesc {\"RingType\":\"KonungDefault\""))); // at once
-    Boards().HideAllButEnd(); // a battle was found, and came to nothing
+                testing::Contains(HasSubstr("CmdBuyRingDesc {\"RingType\":\"KonungDefault\""))); // immediately
+    Boards().HideAllButEnd(); // a battle was found, and then cancelled
     Wait();
     EXPECT_EQ(Next(), "VIPStatusChanged");
     EXPECT_EQ(After(0), "");

@@ -22,7 +22,7 @@ using Row = ZR_Client::UI::Village::VillageStatisticScrollItem;
 struct ProfileTest : VillageScreensTest {
     using enum UIMessageBoardType;
     ~ProfileTest() override { HideAll(); }
-    /// What a text of the half says, by its path.
+    /// Returns a text of the half by its path.
     static std::string TextOf(const Panel& half, std::string_view path) {
         return half.GetObject().Find(path)->Get<ZRText>()->Text();
     }
@@ -159,7 +159,7 @@ TEST_F(EmotesTest, OneIsBoughtAndAnotherTakenIntoBattles) {
     Click(Cell("content/ready/worn", 0), "");
     EXPECT_THAT(Host->Told(), IsEmpty()) << "he has thought better of it";
     Click(Emote(2), "use");
-    Click(Emote(3), "use"); // the last one counts
+    Click(Emote(3), "use"); // the last one is used
     Click(Cell("content/ready/worn", 1), "");
     EXPECT_THAT(Host->Told(), ElementsAre(testing::AllOf(HasSubstr("Crazy"), HasSubstr("Cry"))));
     EXPECT_FALSE(IsInputFree()) << "or he could choose again, and the host would refuse it";

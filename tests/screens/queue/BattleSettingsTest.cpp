@@ -21,7 +21,7 @@ using testing::IsEmpty;
 using ZR_Core::Managers::BalanceManager;
 using enum BattleMode;
 
-/// Notes which battle the player wants.
+/// Records which battle the player starts.
 struct NotedBattles final : base::Object, ZR_Client::IClientWorkflow {
     NotedBattles() { BX::Core::SingletonManual<IClientWorkflow>::SetInstance(this); }
     ~NotedBattles() override { BX::Core::SingletonManual<IClientWorkflow>::SetInstance(nullptr); }
@@ -47,7 +47,7 @@ struct BattleSettingsTest : VillageScreensTest {
     void HasFought(int32_t battles) {
         Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, battles);
     }
-    /// With one companion, whose account it answers.
+    /// Forms a group with one other player, and returns that player's account.
     int32_t LeadGroup(BattleMode mode) {
         const int32_t me = Village().AccountID;
         ZR_Core::BattleGroupDesc group{.BattleMode = mode, .AdminPlayerID = me};
@@ -64,7 +64,7 @@ struct BattleSettingsTest : VillageScreensTest {
         Tap(*Panel, path);
         WaitForScreens();
     }
-    /// "Any arena, Breendalen*, (Nemeton)": chosen, locked.
+    /// Returns "Any arena, Breendalen*, (Nemeton)": * means selected, () means locked.
     std::string Cards() const {
         std::vector<std::string> cards;
         for (const auto& card : Arenas().AllArenaViews) {
@@ -83,7 +83,7 @@ struct BattleSettingsTest : VillageScreensTest {
         }
         return base::Join(" ", tabs);
     }
-    /// On the card of an arena, or of any.
+    /// Presses the button on the card with this title.
     void Play(const char* title) {
         Frames(3);
         for (const auto& card : Arenas().AllArenaViews)
@@ -107,7 +107,7 @@ struct BattleSettingsTest : VillageScreensTest {
 };
 
 TEST_F(BattleSettingsTest, ANewPlayerFindsHisFirstBattle) {
-    Choice().SelectedBattleMode = Rating; // of another account on this device
+    Choice().SelectedBattleMode = Rating; // from another account on this device
     Open();
     EXPECT_EQ(OpenTabs(), "battle* raid");
     EXPECT_FALSE(Panel->GetObject().Find("choice/rated")->IsActive());
@@ -220,7 +220,7 @@ TEST_F(BattleSettingsTest, ALeaderReadsWhyHisGroupStays) {
 TEST_F(BattleSettingsTest, AGroupGoesWhereItsLeaderWants) {
     HasFought(60);
     const int32_t other = LeadGroup(WeeklyMod), me = Village().AccountID;
-    Choice().SelectedRaidMode = true; // he plays with others now
+    Choice().SelectedRaidMode = true; // the player is in a group now
     Open();
     EXPECT_EQ(OpenTabs(), "battle rated week* training raid");
     Host->Told();
@@ -237,7 +237,7 @@ TEST_F(BattleSettingsTest, AGroupGoesWhereItsLeaderWants) {
     PlayersSession().BattleGroup.Players[other].ReadyForBattle = true;
     Session->ChangeBattleGroupSettings({ArenaType::Trollheim}, RealtimeMultiplayer);
     EXPECT_EQ(Cards(), "(Any arena), (Breendalen), (Nemeton), Trollheim*, (Lindisfarne), (Paris)");
-    Session->ChangeBattleGroupSettings({ArenaType(77)}, Rating); // of a newer version
+    Session->ChangeBattleGroupSettings({ArenaType(77)}, Rating); // from a newer version
     EXPECT_EQ(OpenTabs(), "rated* raid");
     EXPECT_EQ(Cards(), "(Any arena)");
     const auto& week = Arenas().WeeklyArenaView();
@@ -258,7 +258,7 @@ TEST_F(BattleSettingsTest, AGroupGoesWhereItsLeaderWants) {
 
     PlayersSession().ReadyForBattleInBattleGroup(other, Leave);
     EXPECT_EQ(Cards(), "Any arena*, (Breendalen), (Nemeton), (Trollheim), (Lindisfarne), (Paris)");
-    World->Clock.Advance(base::TimeSpan::FromSeconds(2)); // else it is a double click
+    World->Clock.Advance(base::TimeSpan::FromSeconds(2)); // otherwise it would count as a double click
     Look("SettingsWaiting");
     const TestBattleSearch search;
     Play("Any arena");
@@ -298,7 +298,7 @@ TEST_F(BattleSettingsTest, RaidsGoOnFromAnyListOfOpponents) {
     EXPECT_EQ(Choice().SelectedRaidProgress, 0);
 }
 
-/// Notes where the player wants to go. He never arrives.
+/// Records which buildings the player wants to open, without opening them.
 struct NotedWays final : IVillageHeader {
     NotedWays() { BX::Core::SingletonManual<IVillageHeader>::SetInstance(this); }
     ~NotedWays() override { BX::Core::SingletonManual<IVillageHeader>::SetInstance(nullptr); }

@@ -99,7 +99,7 @@ TEST_F(RegionSelectionTest, ThePlayerChoosesThreeRegions) {
 TEST_F(RegionSelectionTest, NewPingsBringAnotherOrder) {
     Times = {{"america", 10}, {"asia", 99}, {"europe", 200}, {"russia", 100}, {"oceania", -1}};
     Press("measure");
-    Press("measure"); // it is under way
+    Press("measure"); // a measurement is running
     WaitUntil([&] { return Pings().ArePingsReady(); }, [&] { Pings().Tick(); });
     EXPECT_THAT(Names(), ElementsAre("america", "asia", "russia", "europe", "oceania"));
     EXPECT_EQ(Regions()[4]->ClusterPing(), 290) << "as it was last known";

@@ -17,7 +17,7 @@ struct NotedTutorial final : ZR_Client::ITutorialFlow {
     void OnLoadingScreenHidden() override {}
     void LoadCurrentTutorialBattle() override { engine::Diary::Add("battle"); }
     ArenaType CurrentArenaType() const override { return ArenaType::Trollheim; }
-    BXList<AvatarType> BotsAvatars() const override { return {AvatarType::Default2}; } // fewer than places
+    BXList<AvatarType> BotsAvatars() const override { return {AvatarType::Default2}; } // fewer avatars than bots
 };
 
 struct StagedQueueTest : VillageScreensTest {

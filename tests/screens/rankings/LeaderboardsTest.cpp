@@ -17,7 +17,7 @@ struct LeaderboardsTest : VillageScreensTest {
         Subpanels().HideAllPanels();
         WaitForScreens();
     }
-    /// Places in their order, 51 to 57 left out. The last player is the one of this device, if he is asked for.
+    /// Sends the players in order, without the ranks 51 to 57. The last one is the local player, if included.
     void AnswerPlayers(int32_t count, bool isHeAmongThem = true) {
         Host->Say<CmdGetLeaderboardAnswerDesc>([&](auto& answer) {
             for (int32_t i = 1; i <= count; ++i)
@@ -47,14 +47,14 @@ struct LeaderboardsTest : VillageScreensTest {
         Frames(2);
         return screen;
     }
-    /// Until the host is asked for something.
+    /// Waits for a request to the host, and returns it.
     std::string Asked() {
         std::vector<std::string> told;
         StepUntil([&] { return !(told = Host->Told()).empty(); });
         return told.empty() ? "" : told[0];
     }
 
-    /// What lies in the list: places, and what parts them.
+    /// Describes the list's content: ranks and separators.
     static std::string Rows(const engine::SceneObject& list) {
         std::string rows;
         for (int32_t i = 0; i < list.ChildCount(); ++i) {
@@ -88,7 +88,7 @@ TEST_F(LeaderboardsTest, TheBestComeFirstAndThenThePlayer) {
     const engine::SceneObject& list = *screen.GetObject().Find("window/trophies/ranking/list/rows");
     EXPECT_THAT(Rows(list), testing::StartsWith(" 1_ 2_ 3_ 4_ 5_ 6_ 7_ 8_ 9_ 10 - 11_"));
     EXPECT_THAT(Rows(list), testing::EndsWith(" 49_ 50 ... 58_ 59"));
-    std::string changes; // of the first five places
+    std::string changes; // of the first five ranks
     for (int32_t i = 0; i < 5; ++i) {
         const auto change =
             screen.GetObject().GetAllBelow<LeaderboardPlayerScrollItem>()[i]->GetObject().Find("place/change");
@@ -106,7 +106,7 @@ TEST_F(LeaderboardsTest, TheBestComeFirstAndThenThePlayer) {
     Tap(screen, "window/trophies/ranking/to_top");
     EXPECT_NEAR(view->VerticalPosition(), 1, 0.001f);
 
-    // His country has fewer.
+    // The player's country has fewer players.
     Tap(screen, "window/trophies/ranking/filters/country");
     EXPECT_THAT(Asked(), HasSubstr("CmdGetLeaderboardDesc"));
     AnswerPlayers(11, false);
@@ -118,7 +118,7 @@ TEST_F(LeaderboardsTest, TheBestComeFirstAndThenThePlayer) {
 
 TEST_F(LeaderboardsTest, AFilterWorksAfterARankingThatNeverCame) {
     auto& screen = Open(LeaderboardType::PlayerByMetascore);
-    screen.ForceShow(LeaderboardType::Leagues); // he doesn't wait for it
+    screen.ForceShow(LeaderboardType::Leagues); // without waiting for the answer
     WaitForScreens();
     screen.ForceShow(LeaderboardType::PlayerByMetascore);
     Frames(2);
@@ -151,7 +151,7 @@ TEST_F(LeaderboardsTest, APlayerHasAMenu) {
     EXPECT_THAT(options(0), testing::Contains("Statistics"));
     EXPECT_THAT(options(2), ElementsAre("Statistics", "")) << "he himself";
 
-    // What he presses lies over another row.
+    // Another row is behind the button.
     Host->Told();
     for (const auto& option : open(0))
         if (option && option->Text() == "Add as a friend") TapOn(screen, option->GetObject());

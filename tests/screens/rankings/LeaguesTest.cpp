@@ -30,7 +30,7 @@ struct LeaguesTest : VillageScreensTest {
         WaitForScreens();
     }
 
-    /// What the host says of the league from 1200 to 1800 trophies.
+    /// Sends the host's data of the league from 1200 to 1800 trophies.
     void Tell(int32_t trophies, const std::vector<int32_t>& rewards, int32_t takenCount = 0) const {
         const auto season = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetSeasonAnswerDesc>();
         season->BattlePassCommandDesc.SeasonID = season->BattlePassCommandDesc.SeasonNumber = 1;
@@ -90,13 +90,13 @@ TEST_F(LeaguesTest, ARewardIsTakenOnce) {
     };
     ask();
     TakePicture("LeagueReward");
-    Hide(); // he hasn't said yes
+    Hide(); // the player hasn't confirmed yet
     ask();
     const int32_t silver = Village().Silver();
     BoardTest::Tap(0);
     EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdTakeLeagueRewardDesc")));
     EXPECT_FALSE(IsInputFree()) << "the host hasn't answered";
-    Subpanels().HideAllPanels(); // what he has taken is his, also when he goes at once
+    Subpanels().HideAllPanels(); // a claimed reward is kept even if the screen closes immediately
     Frames(40);
     Host->Say<ZR_MultiplayerCore::CmdTakeLeagueRewardAnswerDesc>([](auto& answer) {
         answer.RewardApplyDesc.SetType(RewardType::ChangeResourceCount);

@@ -19,7 +19,7 @@ struct PlayerTitleTest : VillageScreensTest {
     static std::string TextAt(const Panel& screen, const char* path) {
         return screen.GetObject().Find(path)->Get<ZRText>()->Text();
     }
-    /// Of what the picked title gives.
+    /// Returns the bonuses of the selected title.
     static std::vector<std::string> Values(const Panel& screen) {
         std::vector<std::string> values;
         for (const auto& bonus :

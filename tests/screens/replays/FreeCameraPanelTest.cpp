@@ -5,7 +5,7 @@
 
 namespace {
 
-/// The village's camera, and a panel that flies it.
+/// The village's camera, and a panel that controls it.
 struct FreeCameraPanelTest : ScreenTest, ZR_Client::UI::IVillageCamera {
     FreeCameraPanelTest() {
         BX::Core::SingletonManual<IVillageCamera>::SetInstance(this);
@@ -28,14 +28,14 @@ struct FreeCameraPanelTest : ScreenTest, ZR_Client::UI::IVillageCamera {
     void SetInputEnabled(bool) override {}
     engine::Handle<engine::Camera> GetMainCamera() const override { return Eye; }
 
-    /// Where the camera is after one frame with these keys.
+    /// Returns the camera's position after one frame with these keys pressed.
     Vector3f Hold(std::initializer_list<engine::Key> keys) {
         Eye->GetObject().SetPosition({});
         for (const auto key : keys) engine::Input::Current().Report(engine::KeyChange{key, true});
         App->Step(0.02);
         const Vector3f place = Eye->GetObject().Position();
         for (const auto key : keys) engine::Input::Current().Report(engine::KeyChange{key, false});
-        App->Step(0.02); // pressed again in the same frame, they would come later
+        App->Step(0.02); // if they were pressed again in the same frame, they would only count in the next one
         return place;
     }
     void ExpectAt(Vector3f place, Vector3f expected) { EXPECT_LT(Vector3f::Distance(place, expected), 0.001f); }

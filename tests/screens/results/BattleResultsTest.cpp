@@ -15,7 +15,7 @@ namespace {
 
 using Reward = ZR_Core::PlayerBattleRewardDesc;
 
-/// A player who comes home from a battle that his host has booked already.
+/// A player who returns from a battle that the host has already settled.
 struct BattleResultsTest : VillageScreensTest {
     BattleResultsTest() {
         UIManager::VillageHeader.Create(UIManager::Instance().HeaderCamera());
@@ -33,7 +33,7 @@ struct BattleResultsTest : VillageScreensTest {
         StepUntil([] { return !Overlays().IsNextPanelLoading(); });
         WaitForScreens();
     }
-    /// By the clock of the device too.
+    /// Also advances the device's clock.
     void Pass(float seconds) {
         for (; seconds > 0; seconds -= 0.02f) {
             World->Clock.Advance(std::chrono::milliseconds(20));
@@ -42,7 +42,7 @@ struct BattleResultsTest : VillageScreensTest {
     }
     static LeagueControllerClient& League() { return PlayersLeague(); }
     BattleResultsPanel& Open(const Reward& result, bool hasRaid = false) {
-        League().HackAddTrophies(-result.TotalTrophies()); // as the village does before
+        League().HackAddTrophies(-result.TotalTrophies()); // the village does this first
         Overlays().ShowPanel(PanelType::BattleResultsPanel);
         WaitForOverlays();
         auto& panel = dynamic_cast<BattleResultsPanel&>(*Overlays().CurrentPanel());
@@ -86,7 +86,7 @@ TEST_F(BattleResultsTest, AVictoryBecomesThePlayersOnceWhenHeCloses) {
     int32_t valor = 180;
     for (const auto& [id, hero] : heroes.Characters()) {
         (hero->OnDrakkar ? result.CharactersValor : result.RaidReward.CharactersValor).Add(id, {valor, valor / 4});
-        heroes.AddValor(id, valor + valor / 4); // the host's word has come before
+        heroes.AddValor(id, valor + valor / 4); // the host's update arrived first
         valor += 120;
     }
     const int32_t silver = Village().Silver(), gold = Village().Gold(), points = Village().BattlePoints();
@@ -112,7 +112,7 @@ TEST_F(BattleResultsTest, AVictoryBecomesThePlayersOnceWhenHeCloses) {
     };
     expectBooked();
     TakePicture("ResultsFlying");
-    Overlays().ShowPanel(PanelType::BattleResultsPanel); // by mistake, without a battle
+    Overlays().ShowPanel(PanelType::BattleResultsPanel); // by mistake: there was no battle
     WaitForOverlays();
     Overlays().Back();
     WaitForOverlays();
@@ -219,7 +219,7 @@ TEST_F(BattleResultsTest, WhoIsCalledIntoTheNextBattleIsPaidToo) {
     EXPECT_EQ(Village().Silver(), silver + 1850);
 }
 
-/// Nobody misses how a hero grows.
+/// Players should see how their heroes improve.
 TEST_F(BattleResultsTest, HeroesGrowWhenThePlayerSeesThem) {
     Reward result;
     for (const auto& [id, hero] : Village().Arsenal().DrakkarCharacters()) {
@@ -246,7 +246,7 @@ TEST_F(BattleResultsTest, HeroesGrowWhenThePlayerSeesThem) {
     EXPECT_EQ(progress(*heroes.Last()), first);
 }
 
-/// One is above his ship: he has risen with a better one, or when ships led farther. Another has just come to its
+/// One hero is above the ship's limit, because of a previous ship or previous rules. Another one has just reached the
 /// limit.
 TEST_F(BattleResultsTest, WhatTheShipKeepsHeroesFromIsntGreenAndSaysWhy) {
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
@@ -292,7 +292,7 @@ TEST_F(BattleResultsTest, WhatTheShipKeepsHeroesFromIsntGreenAndSaysWhy) {
     EXPECT_TRUE(At("foot/ship/touch").GetBelow<ZR_Client::UI::ContextMenu::ContextMenuBase>());
 }
 
-/// His ship has become better since the battle.
+/// The ship was upgraded after the battle.
 TEST_F(BattleResultsTest, NobodySeesValorThatHeHasNotGot) {
     const CharacterDesc& hero = *Village().Arsenal().DrakkarCharacters().begin()->Value;
     Village().Arsenal().AddValor(hero.DBID, 40);
@@ -305,7 +305,7 @@ TEST_F(BattleResultsTest, NobodySeesValorThatHeHasNotGot) {
     EXPECT_EQ(card->GetObject().Find("gain")->Get<ZRText>()->Text(), "+40");
 }
 
-/// Whatever the battle did, the bars end where the player stands.
+/// Whatever the battle changed, the bars must end at the player's current values.
 TEST_F(BattleResultsTest, BarsEndWhereThePlayerStands) {
     struct Case {
         int32_t Trophies, Received;
@@ -318,15 +318,15 @@ TEST_F(BattleResultsTest, BarsEndWhereThePlayerStands) {
     for (const Case& each : {
              Case{500, 28, "9: 528/700", 0, 30, "1: 30/200"},
              Case{500, -28, "9: 472/700", 30, 0, "1: 30/200"},
-             Case{290, 20, "9: 310/700", 150, 50, "2: 0/400"},                // to the border, and over it
+             Case{290, 20, "9: 310/700", 150, 50, "2: 0/400"},                // exactly to the limit, and beyond it
              Case{310, -20, "10: 290/300", 150, 2000, "4: 750/1 600"},        // several levels
-             Case{300, 0, "9: 300/700", 600, 0, "3: 0/800"},                  // nothing at all
+             Case{300, 0, "9: 300/700", 600, 0, "3: 0/800"},                  // no change
              Case{7000, -30, "1: 6 970/7 000", last - 10, 50, "15: 127 040"}, // to the last level
              Case{6980, 20, "1: 7 000/7 000", last, 50, "15: 127 050"},
              Case{5, -5, "10: 0/300", 100, 99, "1: 199/200"},
          }) {
         Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 60);
-        League().SetTrophies(each.Trophies + each.Received); // as the host says
+        League().SetTrophies(each.Trophies + each.Received); // as sent by the host
         Village().AddBattlePoints(each.Points - Village().BattlePoints());
         Reward result;
         result.BattleReward.Trophies = each.Received;
@@ -342,7 +342,7 @@ TEST_F(BattleResultsTest, BarsEndWhereThePlayerStands) {
     }
 }
 
-/// Each battle brings a new player closer to his first league, whatever its result. The last one leads him there.
+/// Each battle brings new players closer to their first league, whatever its result. The last one takes them there.
 TEST_F(BattleResultsTest, NewPlayersCountTheirBattles) {
     for (const auto& [league, gain] : {std::pair("0: 1/2", "+1<"), std::pair("10: 40/300", "+20<")}) {
         Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 1);

@@ -10,7 +10,7 @@ namespace {
 using testing::ElementsAre;
 
 struct NoviceLeagueTest : BoardTest {
-    /// How each battle looks: "broken", "breaks" or "whole".
+    /// Returns the icon of each battle: "broken", "breaks" or "whole".
     std::vector<std::string> Battles() const {
         std::vector<std::string> battles;
         for (const auto& battle : Screen->GetObject().GetAllBelow<NoviceLeagueBattleIndicator>()) {

@@ -50,7 +50,7 @@ struct SacksTest : VillageScreensTest {
         Frames(3);
     }
 
-    /// Its cards lie where he can read them.
+    /// True if the cards have stopped moving, and can be read.
     bool IsFinished() {
         EXPECT_FALSE(CardsCount() > 0 && IsSeen("window/finished")) << "he would go on before he has seen them";
         World->Clock.Advance(base::TimeSpan::FromSeconds(1));

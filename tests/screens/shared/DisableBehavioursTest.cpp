@@ -9,7 +9,7 @@
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
 
-/// The sign of a building, and the main screen that has it.
+/// The sign of a building, and the main screen that contains it.
 struct TestBubble final : UIBehaviourBase, IBuildingBubble {
     engine::Handle<engine::SceneObject> Part(const char* name) const { return GetObject().FindBelow(name); }
     engine::Handle<engine::SceneObject> ShowDummy() const override { return Part("open"); }
@@ -37,7 +37,7 @@ using testing::IsEmpty;
 
 constexpr int32_t SmithyPackage = 27;
 
-/// Nobody has led the player to the smithy yet.
+/// A village before the lesson about the smithy.
 VillageSessionDesc BeforeTheSmithy() {
     VillageSessionDesc village = TestVillage::Stored();
     for (TutorialDataDesc& data : village.TutorialData)
@@ -53,7 +53,7 @@ struct DisableBehavioursTest : VillageSessionTest, IDisabledBuildings {
     ~DisableBehavioursTest() override { BX::Core::SingletonManual<IDisabledBuildings>::SetInstance(nullptr); }
     bool IsDisabled(VillageBuildingType building) const override { return building == Disabled; }
 
-    /// A button, and over it what fingers touch.
+    /// Shows a button with an area on top that receives touches.
     void ShowLocked(const std::string& lock) {
         Show("", R"({ "name": "smithy", "template": "templates/ui/kit/button", "components": [ )" + lock + R"( ],
                       "children": [ { "name": "cover", "template": "templates/ui/kit/area" },

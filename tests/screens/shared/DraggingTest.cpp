@@ -64,7 +64,7 @@ struct DraggingTest : ScreenTest {
         Tick();
         return Done();
     }
-    /// Without what fingers hover over.
+    /// Returns the events without those for hovering.
     static std::vector<std::string> Done() {
         auto done = engine::Diary::Take();
         std::erase_if(done, [](const std::string& word) { return word.ends_with("?"); });

@@ -2,9 +2,9 @@
 
 namespace {
 
-/// Whatever his clock does, a player who looks at something that ends hears of it once.
+/// Whatever happens to the clock, an end that occurs on the screen must be sent to the host exactly once.
 struct JumpingClockTest : LivelyVillage, testing::WithParamInterface<const char*> {
-    /// By their names.
+    /// Counts the received messages by name.
     std::map<std::string, int> TakeWords() {
         std::map<std::string, int> words;
         for (int i = 0; i < 30; ++i) {

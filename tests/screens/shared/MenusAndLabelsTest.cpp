@@ -31,7 +31,7 @@ struct CameraOfTest final : ZR_Client::UI::IVillageCamera {
 };
 
 struct MenusAndLabelsTest : VillageSessionTest {
-    /// Below a header that has such menus.
+    /// Shows the menus below a header that contains them.
     void ShowMenus(std::initializer_list<const char*> names) {
         std::string menus;
         for (const std::string name : names)

@@ -65,7 +65,7 @@ TEST_F(MoneyAndTimeTest, ThePlayerChoosesANumber) {
     count.SetCount(4, 100, false);
     Hold("less", 1);
     EXPECT_THAT(engine::Diary::Take(), ElementsAre("3"));
-    Hold("more", 50); // for a second, at six steps a second from its half on
+    Hold("more", 50); // for one second, with six steps a second after the first half
     const int32_t held = count.Count();
     EXPECT_TRUE(held > 6 && held < 12) << held;
     Hold("less", 50);

@@ -47,11 +47,12 @@ using testing::Contains;
 
 struct RequestsTest;
 
-/// What a screen asks the host of the village for, while the player waits.
+/// A request to the village host during which the player has to wait.
 struct Request {
     const char* Message;
     void (*Press)(RequestsTest&);
-    void (*Refuse)(VillageHostOfTest&) = nullptr; ///< where his answer can say no. Else he ends the connection
+    void (*Refuse)(VillageHostOfTest&) = nullptr; ///< if the answer can contain an error; otherwise the host ends the
+                                                  ///< connection
 };
 
 struct RequestsTest : LivelyVillage, testing::WithParamInterface<Request> {
@@ -63,13 +64,13 @@ struct RequestsTest : LivelyVillage, testing::WithParamInterface<Request> {
     template <class T> static T& Find(const Panel& screen) {
         return *screen.GetObject().GetBelow<T>(engine::Inactive::Included);
     }
-    /// On the board that asks him.
+    /// Confirms the open board.
     void SayYes() {
         Wait();
         Tap(0);
         Frames(5);
     }
-    /// Until the host is told it.
+    /// Waits until the host receives this message.
     std::string WaitFor(std::string_view message) {
         std::string found;
         StepUntil([&, this] {
@@ -80,7 +81,7 @@ struct RequestsTest : LivelyVillage, testing::WithParamInterface<Request> {
         return found;
     }
     void Answer(std::string_view question) { EXPECT_TRUE(AnswerTo(WaitFor(question))); }
-    /// The emotes of the player, and those that he can buy.
+    /// Shows the player's emotes, and those for sale.
     Panel& OpenEmotes() {
         Panel& emotes = Open("VillageSubpanels/ProfileCollection");
         Host->Say<CmdGetSmileysAnswerDesc>([](auto& answer) {
@@ -103,7 +104,7 @@ struct RequestsTest : LivelyVillage, testing::WithParamInterface<Request> {
 TEST_P(RequestsTest, ThePlayerGoesOnWhateverTheHostDoes) {
     Press();
     if (GetParam().Refuse) {
-        World->Clock.Advance(std::chrono::seconds(30)); // he is slow today
+        World->Clock.Advance(std::chrono::seconds(30)); // a slow answer
         Frames(5);
         GetParam().Refuse(*Host);
         GoOn();
@@ -113,7 +114,7 @@ TEST_P(RequestsTest, ThePlayerGoesOnWhateverTheHostDoes) {
         EXPECT_TRUE(IsInputFree());
         Press();
     }
-    Host->Leave(); // at once, or after a long silence
+    Host->Leave(); // immediately, or after a long silence
     Frames(5);
     Boards().ShowDisconnectMessage(Note("begins anew"), "");
     Wait();
@@ -217,7 +218,7 @@ const Request Requests[] = {
      [](RequestsTest& at) {
          at.Village().AddBattlePoints(20'000);
          auto& all = RequestsTest::Find<PersonalChallengesTab>(at.Open("SubpanelsContainer/ChallengesPanel"));
-         all.JoinTheChallengeClick(); // it is free, and asks nothing
+         all.JoinTheChallengeClick(); // joining is free, and needs no confirmation
      }},
     {"CmdBuyCardDesc", [](RequestsTest& at) { Deeds::BuyCard(at.SellCard(), ZR_Core::CardCostType::Silver); }},
     {"CmdBuyEquipmentDesc",

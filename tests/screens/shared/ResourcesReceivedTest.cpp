@@ -69,12 +69,12 @@ TEST_F(ResourcesReceivedTest, TheSameThingsAreTogetherInAFixedOrder) {
     EXPECT_THAT(Items()[0], testing::EndsWith(" 4"));
 }
 
-/// Of seasons, when they are over, of tasks and of contests.
+/// The rewards of finished seasons, tasks and challenges.
 TEST_F(ResourcesReceivedTest, AllRewardsCanBeShown) {
     const auto& balance = Managers::BalanceManager::Instance();
     BXList<BonusTransmitterDesc> bonuses;
     const auto add = [&](const RewardDesc& reward) {
-        if (reward.Type() == RewardType::Choice) return; // he has got the first of them
+        if (reward.Type() == RewardType::Choice) return; // the player gets the first of the options
         BonusTransmitterDesc& bonus = bonuses.Add({});
         bonus.SetType(reward.Type());
         bonus.BalanceDesc = reward.BalanceDesc;

@@ -10,7 +10,7 @@ namespace {
 using testing::HasSubstr;
 
 struct SharedOptionsTest : ClanScreensTest {
-    static constexpr int32_t Steinvor = 1008; // has played for long
+    static constexpr int32_t Steinvor = 1008; // a veteran
     BXList<ContextButtonSettings> Invitation(int32_t player) {
         const auto options = std::make_shared<BXList<ContextButtonSettings>>();
         Await(ContextButtonSettingsUtils::TryAddInviteToClanOption(options, player, {}));

@@ -4,7 +4,7 @@
 #include "engine/resources/AssetLibrary.h"
 #include "screens/VillageScreensTest.h"
 
-/// A half that tells the diary what it hears, in the place of any other.
+/// Replaces any half of a screen, and records the calls that it receives.
 class TestHalf final : public VillageBuildingSubpanel,
                        public IEquipmentCraftSubpanel,
                        public ISmithProcessesSubpanel,
@@ -68,7 +68,7 @@ private:
     CharacterDesc m_hero;
 };
 
-/// All halves are such ones.
+/// Replaces all halves of the screens.
 struct TestHalvesTest : VillageScreensTest {
     TestHalvesTest() {
         VillageSubpanels::Folder = "templates/test/halves";

@@ -117,7 +117,7 @@ TEST_F(VillageBoardsTest, ANewNameMayHaveAPrice) {
 }
 
 TEST_F(VillageBoardsTest, ARefusalIsReadAndGone) {
-    for (const auto reason : {TextMessage::WrongPassword, TextMessage::InternalServerError}) { // that ends the game
+    for (const auto reason : {TextMessage::WrongPassword, TextMessage::InternalServerError}) { // these end the game
         ShowRefusal(reason, Note("read"));
         Wait();
         Tap(0);

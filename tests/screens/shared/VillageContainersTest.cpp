@@ -14,7 +14,7 @@ using enum ZR::MetagameService::LobbyState;
 
 struct OfferedBattle : VillageScreensTest {
     OfferedBattle() {
-        Lobby.emplace(); // in the place of the manager's own
+        Lobby.emplace(); // replaces the manager's own search
         UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera());
     }
     ~OfferedBattle() override { UIManager::VillageOverlayUpperContainer.Free(); }
@@ -30,7 +30,7 @@ struct OfferedBattle : VillageScreensTest {
     std::optional<TestBattleSearch> Lobby;
 };
 
-/// Whether the player searches again after the battle that he was offered has come to nothing.
+/// Checks whether the player continues to search after an offered battle was cancelled.
 TEST_F(OfferedBattle, ThePlayerGoesOnSearchingUnlessHeOrHisGroupRefused) {
     const int32_t me = Village().AccountID, friendID = 70077, stranger = 70088;
     struct Case {

@@ -58,7 +58,7 @@ TEST_F(VillageScreens, ASecondHalfComesBesideTheFirst) {
     EXPECT_THAT(Diary::Take(), ElementsAre("SmithSupplies: left in Smithy"));
     EXPECT_EQ(schemes.OtherSubpanel()->GetObject().Parent()->Name(), "left");
 
-    // The same half can lie on both sides.
+    // The same half can be shown on both sides.
     ShowHalf(SmithEquipmentInfo, Left);
     ShowHalf(SmithEquipmentInfo, Right);
     EXPECT_EQ(schemes.Container()->LastSubpanel.Get(), &schemes);
@@ -80,18 +80,18 @@ TEST_F(VillageScreens, AHalfLoadsOnceHoweverManyAskForIt) {
     EXPECT_THAT(Diary::Take(), ElementsAre("SmithSchemes: right", "is there", "is there"));
 
     halves.ShowSubpanelAsync(SmithSupplies, Left);
-    const auto& needed = halves.GetPanel(SmithSupplies, Left); // at once
+    const auto& needed = halves.GetPanel(SmithSupplies, Left); // loads it immediately
     WaitForScreens();
     EXPECT_EQ(halves.GetCurrentSubpanel(Left).Get(), &needed);
     EXPECT_EQ(halves.AllSubpanels().Count(), 2);
 
     halves.ShowSubpanelAsync(SmithEquipmentInfo, Left);
-    Subpanels().HidePanel(); // nobody waits for it any more
+    Subpanels().HidePanel(); // nothing waits for the panel any more
     WaitForScreens();
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-/// A recipe of the balance.
+/// Returns any recipe from the balance.
 static const ZR_Core::RecipeDesc& Recipe() {
     return *ZR_Core::Managers::BalanceManager::Instance().AllRecipes.begin()->Value;
 }
@@ -215,7 +215,7 @@ TEST_F(VillageScreens, TheGreatHallHasTabs) {
 
 TEST_F(VillageScreens, NobodyIsLeftOnAScreenWithoutHalves) {
     Enter(PanelType::ArsenalPanel, VillageBuildingType::GreatHall);
-    VillageSubpanels::Open([](VillageSubpanels&) {}); // there is none yet that it could show
+    VillageSubpanels::Open([](VillageSubpanels&) {}); // the screens don't exist yet
     WaitForScreens();
     EXPECT_FALSE(Subpanels().CurrentPanel());
 }
@@ -259,7 +259,7 @@ TEST_F(VillageScreens, WhatLiesOverEverythingIsSeenByTheCameraOfBoards) {
     first->Hide();
     first->HideFinish();
     EXPECT_TRUE(eye.IsOn());
-    second->DeInit(); // while it is to be seen
+    second->DeInit(); // while it is visible
     EXPECT_FALSE(eye.IsOn());
     first->DeInit();
 }

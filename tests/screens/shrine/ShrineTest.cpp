@@ -25,7 +25,7 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using namespace std::chrono_literals;
 
-/// The web service that draws what an item may get: each time the given glyph is a level higher.
+/// The web service that draws the results of enchanting: each time, the requested glyph is one level higher.
 class Enchanter {
 public:
     Enchanter() {
@@ -33,7 +33,7 @@ public:
         settings->ApiGatewayUrl = m_gateway.Url();
         Profile::Instance().AuthenticationSettings.ServerSettings = settings;
     }
-    std::atomic<int> Asked = 0, Level = 1; ///< of the best that comes next
+    std::atomic<int> Asked = 0, Level = 1; ///< the level of the next result
     std::atomic<bool> Refuses = false, AddsSlot = false, Improves = true;
 
 private:
@@ -212,7 +212,7 @@ TEST_F(EnchantTest, AGamepadPutsAGlyphIntoAnItem) {
     const auto move = [this](engine::PadPart part, float way) {
         for (const float value : {way, 0.0f}) Move(part, value), Frames(1);
     };
-    // Goes up or down to it, or else to the right, and presses it.
+    // Moves up or down to the widget, or else to the right, and presses it.
     const auto press = [&, this](const char* place, float down) {
         const auto control = Right(place).Get<BX::Core::Engine::UILegacy::Control>();
         for (int i = 0; i < 5 && !control->Hover(); ++i) move(engine::PadPart::LeftStickY, -down);
@@ -246,21 +246,21 @@ TEST_F(EnchantTest, BLeadsToTheOtherItemsFirst) {
     UIManager::VillageHeader.Free();
 }
 
-#if __has_feature(address_sanitizer) // it counts the memory
+#if __has_feature(address_sanitizer) // it counts the allocated memory
 
-/// ENCHANTMENTS=1000 in the environment asks for more, which takes minutes.
+/// ENCHANTMENTS=1000 in the environment makes more of them, which takes minutes.
 TEST_F(EnchantTest, TheAutomaticModeLeavesNothingBehindAndStopsAtAnyMoment) {
     Service.Improves = false;
     const int count = Wish("ENCHANTMENTS", 40);
     Goods().AddGlyphs(Glyph, 2 * count);
     const auto enchant = [&](int until) {
         TapRight("enchant/choice/buttons/start");
-        for (int next = Service.Asked + 1; next <= until; ++next) // each may take its time
+        for (int next = Service.Asked + 1; next <= until; ++next) // each one may take a while
             StepUntil([&, this] {
                 World->Clock.Advance(200ms);
                 return Service.Asked >= next;
             });
-        for (int i = until % 7; i > 0; --i) World->Clock.Advance(200ms), Frames(1); // somewhere on its way
+        for (int i = until % 7; i > 0; --i) World->Clock.Advance(200ms), Frames(1); // somewhere in the middle
         StepUntil([&] { return IsChoosing() && IsInputFree(); });
         TapRight("enchant/choice/buttons/stop");
         const int asked = Service.Asked;

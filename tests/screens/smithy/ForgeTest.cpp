@@ -45,7 +45,7 @@ struct ForgeTest : VillageScreensTest {
             if (material->Type() == type && material->Quality() == quality) return *material;
         throw base::Exception("There is none.");
     }
-    /// As much as the item takes, of each.
+    /// Gives the player exactly the materials that the item needs.
     void GiveMaterials() {
         for (const auto& material : Forge().Desc().Materials)
             for (const auto quality : {MaterialQuality::Trash, MaterialQuality::Ordinary})
@@ -80,7 +80,7 @@ TEST_F(ForgeTest, ThePlayerFindsWhatSuitsHisHero) {
     const auto helmet = rows()[0];
     TapOn(schemes, helmet->GetObject());
     TakePicture("scheme");
-    TapOn(schemes, helmet->GetObject()); // as "Forge" does
+    TapOn(schemes, helmet->GetObject()); // as the "Forge" button does
     WaitForScreens();
     EXPECT_EQ(Forge().Desc().ItemType, EquipmentItemType::Helmet);
     EXPECT_TRUE(IsVisible(Forge().State()));
@@ -181,7 +181,7 @@ TEST_F(ForgeTest, OneItemAfterTheOtherShowsWhatItTakes) {
 
 TEST_F(ForgeTest, ACardSparesSomeOfTheMainMaterial) {
     World->Adjust(&ZR_Core::Managers::BalanceManager::CardsSettings, [](auto& kinds) {
-        // No card is for smiths at present, but one that says 50 works, too.
+        // The balance has no card for smiths at the moment, but one with a value of 50 must work too.
         kinds = {ZR_Core::Share(base::FromJson<ZR_Core::CardSettingsDesc>(
             R"({ "ID": 1, "Type": "AddValor", "Qualities": { "Ordinary": { "Valor": 50 } } })"))};
     });
@@ -235,7 +235,7 @@ TEST_F(ForgeTest, AQuickSmithLeavesNoEmptyList) {
     RecipeDesc recipe = Forge().Desc();
     recipe.Materials[0].Quality = MaterialQuality::Trash;
     Smiths().StartProductionProcess(recipe, World->Clock.UtcNow(), 0);
-    Smiths().Processes()[0]->FinishInstantly(false); // as in a lesson, before the list of works has come
+    Smiths().Processes()[0]->FinishInstantly(false); // as in a lesson, before the list of forged items has loaded
     Smiths().Tick();
     ASSERT_THAT(Smiths().Processes(), IsEmpty());
     WaitForScreens();
@@ -248,7 +248,7 @@ TEST_F(ForgeTest, SmithsAreSeenInTheirRoom) {
     Subpanels().HidePanel();
     WaitForScreens();
     const Panel& room = *Frontend().CurrentPanel();
-    const auto smiths = [&] { // "free add"
+    const auto smiths = [&] { // returns "free add", for example
         std::string seen;
         for (const char* smith : {"first", "second", "third", "fourth"})
             for (const auto& [part, state] : {std::pair{"busy", "busy "}, {"idle", "free "}, {"add", "add "}})

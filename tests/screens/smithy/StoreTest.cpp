@@ -16,7 +16,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-/// A hero beside the list, whose right hand takes all that he can wear.
+/// A hero next to the list, with a slot that accepts everything the hero can use.
 class HeroOfTest final : public VillageBuildingSubpanel,
                          public IArsenalCharacterSubpanel,
                          public ICanEquipPanel,
@@ -64,7 +64,7 @@ struct HandOfTest final : UIBehaviourBase, IDragTarget {
 };
 DESCRIBE(HandOfTest, Base<UIBehaviourBase>)
 
-/// The list of what nobody wears, in the smithy.
+/// The list of unequipped items in the smithy.
 struct StoreTest : LivelyVillage {
     using Equipment = base::Ref<ZR_Core::EquipmentItemDesc>;
 
@@ -81,7 +81,7 @@ struct StoreTest : LivelyVillage {
     EquipmentInfoSubpanel& Info() const {
         return Halves().GetPanel<EquipmentInfoSubpanel>(SubpanelType::SmithEquipmentInfo, PanelSide::Left);
     }
-    /// The player waits for it.
+    /// Sends the answer that the player is waiting for.
     void TellWhatIsLeft(const ZR_Core::EquipmentItemDesc& item) {
         Host->Say<ZR_MultiplayerCore::CmdDestroyEquipmentItemAnswerDesc>(
             [&](auto& answer) { answer.ItemBalanceID = item.BalanceID; });
@@ -90,7 +90,7 @@ struct StoreTest : LivelyVillage {
     static VillageSubpanels& Halves() { return *VillageSubpanels::Current(); }
     BXList<engine::Handle<EquipmentScrollItem>> Rows() const {
         auto rows = List().GetObject().GetAllBelow<EquipmentScrollItem>(engine::Inactive::Included);
-        std::ranges::sort(rows, {}, [](const auto& row) { return row->Index; }); // far ones are kept elsewhere
+        std::ranges::sort(rows, {}, [](const auto& row) { return row->Index; }); // hidden rows have another order
         return rows;
     }
     HeroOfTest& ShowHero(CharacterViewType type) {
@@ -109,7 +109,7 @@ struct StoreTest : LivelyVillage {
     void DragTo(const Panel& screen, const engine::SceneObject& thing, const HeroOfTest& hero) {
         Drag(*this, screen, thing, hero, *hero.GetObject().Find("hand"));
     }
-    /// A row whose item fits the hero, or doesn't.
+    /// Returns a row whose item the hero can use, or can't use.
     int32_t RowFor(const HeroOfTest& hero, bool fits) const {
         for (int32_t i = 0;; ++i)
             if (Balance().CanEquipItem(*Rows()[i]->Item(), hero.Hero.CharacterType()) == fits) return i;
@@ -127,7 +127,7 @@ TEST_F(StoreTest, ShowsEachItemAndTheFreePlaces) {
     EXPECT_EQ(shown, Items().Inventory().Values());
     EXPECT_EQ(Rows().Count(), 15);
     const ZR_Core::EquipmentItemDesc first = *shown[0];
-    for (int32_t id = 1; Rows().Count() < 17; ++id) { // more than there is room for, since reforgings were given up
+    for (int32_t id = 1; Rows().Count() < 17; ++id) { // more than the store can hold, after cancelled reforgings
         ZR_Core::EquipmentItemDesc item = first;
         item.DBID = 200'000 + id;
         Items().AddUnequippedItemToInventory(item, false);
@@ -167,7 +167,7 @@ TEST_F(StoreTest, WhatNoSmithCanMakeIsNotForgedAnew) {
         Tap(Info(), "content/ready/buttons/more");
         const auto menu = Info().GetObject().GetBelow<ContextMenuOpener>()->CurrentContextMenu();
         const int32_t count = menu->GetObject().GetAllBelow<ZR_Client::UI::ContextMenu::ContextButton>().Count();
-        Tap(Info(), "content/ready/buttons/more"); // closes it
+        Tap(Info(), "content/ready/buttons/more"); // closes the menu
         return count;
     };
     EXPECT_EQ(optionsFor(Balance().CraftingRecipes.begin()->Key), 2);

@@ -37,7 +37,7 @@ struct BattlePassTest : VillageScreensTest {
         WaitForScreens();
     }
     void Refresh() { Pass().Refresh(Season); }
-    /// Where the first reward is, unless there is something new.
+    /// Opens the screen at the first unclaimed reward, unless there is something new.
     BattlePassPanel& Open(int32_t seenLevel = 5) {
         Refresh();
         Profile::Instance().MiscSettings.BattlePassLastViewedAvailableLevel = seenLevel;
@@ -45,11 +45,11 @@ struct BattlePassTest : VillageScreensTest {
         WaitForOverlays();
         return dynamic_cast<BattlePassPanel&>(*Overlays().CurrentPanel());
     }
-    /// What stands between the levels comes behind so many of them.
+    /// Returns the number of levels before the mark between the levels.
     static int32_t LevelsBeforeSign(const BattlePassPanel& screen) {
         return screen.GetObject().GetBelow<BattlePassSkipLevelBehaviour>()->GetObject().SiblingIndex();
     }
-    /// The host gives what he is asked for.
+    /// Answers a claimed reward, as the host does.
     void Give(const RewardDesc& reward, ZR_Core::RewardActivateDesc choice) {
         Answer(reward, choice);
         GoOn();
@@ -89,7 +89,7 @@ TEST_F(BattlePassTest, NewLevelsAreShownOnce) {
     Frames(60);
 }
 
-/// What is new comes once more into its place then.
+/// The animation of the new level is played again the next time.
 TEST_F(BattlePassTest, HeCanLeaveWhileANewLevelIsShown) {
     for (const int32_t frames : {1, 10, 20, 30}) {
         Open(2);
@@ -138,7 +138,7 @@ TEST_F(BattlePassTest, ARewardIsTakenWhenThePlayerSaysSo) {
     EXPECT_THAT(Host->Told(), IsEmpty()) << "not open yet";
 }
 
-/// But what he has to choose, to open or to make room for.
+/// Except for rewards that need a choice, a board or free space.
 TEST_F(BattlePassTest, OnePressTakesAllThatWaits) {
     Season.IsPremium = false;
     auto& screen = Open();
@@ -202,7 +202,7 @@ TEST_F(BattlePassTest, TheNextLevelCanBeBought) {
     Host->Say<CmdBattlePassOpenNextLevelAnswerDesc>([](auto& answer) { answer.LastOpenLevel = 6; });
     WaitForScreens();
     EXPECT_EQ(gold(), before - Pass().OpenLevelCost());
-    StepUntil([&] { return LevelsBeforeSign(screen) == 6; }); // its way there is shown
+    StepUntil([&] { return LevelsBeforeSign(screen) == 6; }); // the movement of the mark is shown
     Wait();
 
     TapOn(screen, *screen.GetObject().Find("window/view/levels/next/skip/button"));

@@ -116,7 +116,7 @@ TEST_F(TasksTest, ARewardTakesOnePress) {
     EXPECT_FALSE(row) << "it has gone with its task";
 }
 
-/// An episode or a throw of dice has a board.
+/// For episodes and throws of dice.
 TEST_F(TasksTest, WhatHasMoreToShowIsTakenOnItsBoard) {
     const auto isShown = [](const ZR_Core::RewardDesc& reward) {
         return reward.Type() == RewardType::ComicsEpisode || reward.Type() == RewardType::ThrowDicesAttempt;
@@ -135,7 +135,7 @@ TEST_F(TasksTest, WhatHasMoreToShowIsTakenOnItsBoard) {
     EXPECT_EQ(Board().MessageType(), UIMessageBoardType::UniqueRewardReceived);
     EXPECT_FALSE(Part(*row, "take").IsActive());
     EXPECT_THAT(Host->Told(), IsEmpty()) << "the player only looks at it";
-    Hide(); // somebody else needs the place
+    Hide(); // another board needs to be shown
     Wait();
     ASSERT_TRUE(Part(*row, "take").IsActive());
     TapOn(screen, Part(*row, "take/button"));
@@ -194,14 +194,14 @@ TEST_F(TasksTest, ATaskLeadsToItsPlace) {
     BX::Core::SingletonManual<IVillageHeader>::SetInstance(&header);
     Give(UpgradeShip);
     auto& screen = Open();
-    World->Clock.Advance(std::chrono::seconds(1)); // another test may just have taken a reward
+    World->Clock.Advance(std::chrono::seconds(1)); // another test may have claimed a reward in this second
     TapOn(screen, Part(*Rows(screen, "general")[0], "go"));
     EXPECT_EQ(header.Building, VillageBuildingType::Shipyard);
     BX::Core::SingletonManual<IVillageHeader>::SetInstance(nullptr);
 }
 
 TEST_F(TasksTest, ATaskForBattlesDoesntLeadToTraining) {
-    Village().AddPlayerStatistics(StatisticsActionType::TotalBattles, 60); // newcomers have one mode only
+    Village().AddPlayerStatistics(StatisticsActionType::TotalBattles, 60); // new players only have one mode
     auto& mode = Profile::Instance().SelectedStorage.SelectedBattleMode;
     for (const auto& [before, after] :
          {std::pair(BattleMode::Training, BattleMode::RealtimeMultiplayer), {BattleMode::Rating, BattleMode::Rating}}) {
@@ -237,7 +237,8 @@ TEST_F(TasksTest, NobodyIsSentToANetworkThatIsntThere) {
     BXVK::FreeInstance();
 }
 
-/// All but these: on another day he only has to come, nobody shows adverts here, and who gathers tasks has their ways.
+/// Except for these: the player only has to log in on another day, there are no adverts here, and collection tasks use
+/// the screens of other tasks.
 TEST_F(TasksTest, EachKindOfTaskHasAWay) {
     std::set<std::string> without;
     for (const auto& [id, desc] : ZR_Core::Managers::BalanceManager::Instance().GeneralTaskDescs) {
@@ -250,7 +251,7 @@ TEST_F(TasksTest, EachKindOfTaskHasAWay) {
 
 static Duskel::Async::Task<bool> Yes() { co_return true; }
 
-/// Adverts that everybody watches to their end.
+/// Adverts that are always watched to the end.
 struct AdvertsTest : TasksTest, IAdverts {
     AdvertsTest() { BX::Core::SingletonManual<IAdverts>::SetInstance(this); }
     ~AdvertsTest() override { BX::Core::SingletonManual<IAdverts>::SetInstance(nullptr); }
@@ -291,7 +292,7 @@ TEST_F(AdvertsTest, PayOneAfterTheOther) {
 
     Village().AddPlayerStatistics(StatisticsActionType::TotalBattles, 5);
     Ads().OfferAd = Advert(true);
-    PlayersSession().AdsController->ForceUpdate(); // the host has brought it while he looks
+    PlayersSession().AdsController->ForceUpdate(); // the host's update arrives while the screen is open
     EXPECT_TRUE(Row(screen, 0).Find("watch")->IsActive());
     EXPECT_TRUE(Row(screen, 1).Find("taken")->IsActive());
 }
@@ -301,7 +302,7 @@ TEST_F(AdvertsTest, TheirTaskLeadsToThemUntilAllAreWatched) {
     Ads().StreakAds.Add(base::Make<ZR_Core::AdDesc>(Advert(true)));
     Give(Watch);
     auto& screen = Open();
-    const auto go = [&]() -> auto& { return Part(*Rows(screen, "general")[0], "go"); }; // rows are filled anew
+    const auto go = [&]() -> auto& { return Part(*Rows(screen, "general")[0], "go"); }; // the rows are reused
     TapOn(screen, go());
     WaitForScreens();
     TapOn(screen, *Row(screen, 0).Find("watch"));
@@ -310,7 +311,7 @@ TEST_F(AdvertsTest, TheirTaskLeadsToThemUntilAllAreWatched) {
     EXPECT_FALSE(go().IsActive());
 }
 
-/// Who doesn't say that he is ready is punished.
+/// Players who don't confirm a battle get a penalty.
 TEST_F(AdvertsTest, NoneCoversABattleThatIsFound) {
     TestBattleSearch search;
     search.IsWaiting = true;
@@ -346,11 +347,11 @@ TEST_F(AdvertsTest, OneIsOfferedToWhoHasFought) {
     EXPECT_TRUE(Row(screen, 0).Find("taken")->IsActive());
 }
 
-// ---- The line on the main screen
+// ---- The task line on the main screen
 
 struct TaskLineTest : TasksTest {
     TaskLineTest() { Give(FirstVictories); }
-    /// Anew, since the line looks for its task then.
+    /// Opens it again, since the line chooses its task at that moment.
     void ShowMainScreen() {
         UIManager::UIVillageFrontend.Free();
         UIManager::UIVillageFrontend.Create(UIManager::Instance().UICamera());

@@ -59,7 +59,7 @@ struct TraderTest : VillageScreensTest {
     bool IsSeen(std::string_view path) { return Board().GetObject().Find(path)->IsActiveInHierarchy(); }
     void PressOnBoard(const char* button) { Press(Board(), std::string("window/buttons/") + button); }
 
-    /// Materials, of the first kind.
+    /// Adds cards with materials of the first type.
     void GetCards(int32_t count) {
         for (int32_t id = 1; id <= count; ++id)
             PlayersCards().AddCardToPlayer(CardsHelper::CreateCard(id, MaterialCard().ID, CardQuality::Ordinary));
@@ -124,7 +124,7 @@ TEST_F(TraderTest, ARingIsEarnedBoughtWornAndTakenOff) {
     Frames(2);
     EXPECT_EQ(Village().Knorr().OwnedRings().Count(), 1) << "the first one of a status comes by itself";
     Press(row(store, 1)->GetObject());
-    Press(row(store, 1)->GetObject()); // as its button does
+    Press(row(store, 1)->GetObject()); // as the row's button does
     Answer(0);
     ASSERT_EQ(Village().Knorr().OwnedRings().Count(), 2);
     EXPECT_EQ(Village().Knorr().CurrentRingType(), VIPRingType::StiresmanFirst);
@@ -182,7 +182,7 @@ TEST_F(TraderTest, ACardIsBoughtForTheMoneyThatThePlayerChooses) {
     EXPECT_EQ(currencies[1].Cost, inGold);
     currencies[0].Callback.SafeInvoke();
     const auto offer = PlayersCards().StoreCards().Values()[0];
-    BuyStoreCard(offer->ID(), ZR_Core::CardCostType::Silver); // a second press
+    BuyStoreCard(offer->ID(), ZR_Core::CardCostType::Silver); // pressed twice
     EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdBuyCardDesc")).Times(1)) << "there is only one";
     const int32_t silver = Village().Silver();
     Host->Say<CmdBuyCardAnswerDesc>([&](auto& answer) {
@@ -196,7 +196,7 @@ TEST_F(TraderTest, ACardIsBoughtForTheMoneyThatThePlayerChooses) {
     EXPECT_EQ(Half<KnorrSuppliesSubpanel>(PanelSide::Left).GetObject().GetAllBelow<CardItem>().Count(), 1);
 }
 
-/// Its board stays, and the last one leaves it with the time until others come.
+/// The board stays open. After the last card, it shows the time until the next ones arrive.
 TEST_F(TraderTest, ACardWithOnePriceIsBoughtOnItsBoard) {
     World->Adjust(&ZR_Core::Managers::BalanceManager::CardsSettings, [](auto& kinds) {
         kinds = {ZR_Core::Share(base::FromJson<ZR_Core::CardSettingsDesc>(R"({ "ID": 1, "Type": "Material",
@@ -219,12 +219,12 @@ TEST_F(TraderTest, ACardWithOnePriceIsBoughtOnItsBoard) {
         EXPECT_EQ(IsSeen("window/buttons/buy"), id == 1);
     }
     EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdBuyCardDesc")).Times(2));
-    World->Clock.Advance(base::TimeSpan::FromHours(6)); // before the host tells of others
+    World->Clock.Advance(base::TimeSpan::FromHours(6)); // the host hasn't sent new cards yet
     Wait();
     EXPECT_EQ(Shown(), UIMessageBoardType::ShowCards);
 }
 
-/// The trader renews his cards while the board of one is on its way.
+/// The trader gets new cards while the board of an old one is opening.
 TEST_F(TraderTest, ACardThatHasGoneMeanwhileIsSoldOut) {
     const auto offer = [&](const auto& card) {
         Host->Say<CmdUpdateCardsStoreDesc>([&](auto& store) {
@@ -355,7 +355,7 @@ TEST_F(TraderTest, SilverIsThereForGold) {
     EXPECT_EQ(Village().Gold(), gold - offer.Source);
 }
 
-/// Nobody has led the player to the shrine yet.
+/// A village before the lesson about the shrine.
 struct EarlyAtTheTraderTest : VillageScreensTest {
     static constexpr int32_t ShrinePackage = 5;
     static VillageSessionDesc BeforeTheShrine() {
@@ -388,7 +388,7 @@ TEST_F(EarlyAtTheTraderTest, RunesAndCardsComeWithTheShrine) {
 struct ArmsAtTheTraderTest : TraderTest {
     ArmsAtTheTraderTest() { Open(KnorrPanelState::Ammunition); }
 
-    /// One for less, one for nothing.
+    /// Sends one offer with a discount, and one for free.
     void SayWhatThereIs(base::DateTime nextRefresh) {
         Host->Say<CmdGetKnorrEquipmentAnswerDesc>([&](auto& answer) {
             answer.NextRefreshTime = nextRefresh;

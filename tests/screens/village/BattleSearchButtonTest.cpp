@@ -17,7 +17,7 @@ struct BattleSearchButtonTest : VillageScreensTest {
     static engine::SceneObject& At(const std::string& path) {
         return *Frontend().CurrentPanel()->GetObject().Find("things/battle/" + path);
     }
-    /// "play/fight"
+    /// Returns "play/fight", for example.
     static std::string Shown() {
         for (const std::string face : {"play", "cancel"})
             if (At(face).IsActive())
@@ -52,7 +52,7 @@ TEST_F(BattleSearchButtonTest, TellsWhatBecomesOfASearch) {
     EXPECT_EQ(Shown(), "play/fight");
 }
 
-/// No lobby is there, and the search may end while it begins.
+/// There is no lobby, so the search may end while it is starting.
 TEST_F(BattleSearchButtonTest, ShowsTheSearchBeforeTheLobbyAnswers) {
     auto& search = Servers().BattleSearch();
     std::string first;

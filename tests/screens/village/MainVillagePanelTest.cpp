@@ -28,7 +28,7 @@ using engine::SceneObject;
 using testing::IsEmpty;
 using enum VillageBuildingType;
 
-/// Models of some buildings stand before a camera.
+/// Models of some buildings in front of a camera.
 struct MainVillagePanelTest : VillageScreensTest, ZR_Client::UI::IVillageCamera {
     MainVillagePanelTest() {
         UIManager::UIVillageFrontend.Free();
@@ -130,7 +130,7 @@ TEST_F(MainVillagePanelTest, SignsTellWhatWaits) {
     for (const auto building : {Videzevud, Ting, Smithy}) EXPECT_FALSE(At(building, "open/news").IsActive());
     Village().Videzevud().SyncChestsState({{.Silver = 120, .State = ChestState::Closed}}, 1,
                                           base::TimeSpan::FromHours(5));
-    Village().AddBattlePoints(20'000); // enough to join them
+    Village().AddBattlePoints(20'000); // a level that unlocks the challenges
     TestContests{*Host, Session->AccountID, World->UtcNow()}.Begin();
     Frames(2);
     EXPECT_TRUE(At(Videzevud, "open/news").IsActive());

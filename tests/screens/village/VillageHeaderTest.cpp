@@ -41,14 +41,14 @@ struct VillageHeaderTest : VillageScreensTest {
         Press(engine::Key::Escape);
         WaitForScreens();
     }
-    /// By the clock of the device too.
+    /// Also advances the device's clock.
     void Pass(int frames) {
         while (frames-- > 0) {
             World->Clock.Advance(std::chrono::milliseconds(20));
             Frames(1);
         }
     }
-    /// "player menu" and the like.
+    /// Returns the visible menus, such as "player menu".
     static std::string Seen() {
         std::string seen;
         for (const auto& [name, path] : {std::pair{"back", "header/back"},
@@ -81,7 +81,7 @@ TEST_F(VillageHeaderTest, ItFollowsThePlayerAndLeadsHimBack) {
     Tap("menu_button");
     EXPECT_TRUE(At("menu/fold/ways").IsActive());
     TakePicture("Header");
-    Tap("league/touch"); // beside it
+    Tap("league/touch"); // next to the menu
     EXPECT_FALSE(At("menu/fold/ways").IsActive());
     EXPECT_FALSE(Subpanels().CurrentPanel());
 }

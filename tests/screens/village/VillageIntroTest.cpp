@@ -7,11 +7,11 @@ namespace {
 
 struct VillageIntroTest : VillageScreensTest {
     VillageIntroTest() {
-        engine::Scene::Create("village_center"); // the cameras ask the scene for it
+        engine::Scene::Create("village_center"); // the cameras search the scene for it
         Await(CameraManagerVillage::CreateInstanceAsync());
     }
     ~VillageIntroTest() override { Await(CameraManagerVillage::DisposeInstanceAsync()); }
-    /// In seconds.
+    /// Returns the time in seconds.
     float TimeUntil(const std::function<bool()>& isDone) {
         int frames = 0;
         for (; !isDone() && frames < 1000; ++frames) Frames(1);

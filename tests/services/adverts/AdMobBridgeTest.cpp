@@ -17,7 +17,7 @@ namespace {
 
 using ZR_Client::AdMobBridge;
 
-/// A network of adverts on a real web server.
+/// An advert network on a real web server.
 struct AdMobBridgeTest : AsyncHeadless {
     AdMobBridgeTest() {
         s_url = Network.Url("/");
@@ -73,7 +73,7 @@ TEST_F(AdMobBridgeTest, PaysWhoStaysToTheEnd) {
     engine::Input::Current().Report(engine::KeyChange{engine::Key::Escape, false});
     App->Step(0.1);
 
-    const auto closed = Start(); // by its cross, and not beside it
+    const auto closed = Start(); // by its close button, and not next to it
     engine::Input::Current().Report(engine::FingerDown{1, {640, 360}});
     App->Step(0.1);
     App->Step(0.1);

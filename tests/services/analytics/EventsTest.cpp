@@ -30,10 +30,10 @@ struct EventsTest : AsyncHeadless {
         Profile::FreeInstance();
         HTTPUtils::Gateway = m_gateway;
     }
-    /// What has arrived, as "attribution levelup_5 {...}".
+    /// Returns the received events, such as "attribution levelup_5 {...}".
     std::vector<std::string> Arrived() {
         StepUntil([this] {
-            Clock.Advance(std::chrono::milliseconds(20)); // a busy machine needs its time to answer
+            Clock.Advance(std::chrono::milliseconds(20)); // a busy machine needs time to answer
             return EventOutbox::Instance().Waiting() == 0;
         });
         std::lock_guard guard(m_mutex);
@@ -74,10 +74,10 @@ TEST_F(EventsTest, AllWaitForThePlayersWordAndArriveInOrder) {
     for (int i = 0; i < 50; ++i) Await(Duskel::Async::Yield());
     EXPECT_EQ(EventOutbox::Instance().Waiting(), 2u);
     account.IsPrivacyPolicyAccepted = true;
-    Status = 503; // the first one is tried again
+    Status = 503; // the first event is sent again
     EXPECT_THAT(Arrived(), ElementsAre("attribution Install_Begin {}", "attribution Install_Begin {}",
                                        "attribution Menu_Shown {}"));
-    Status = 400; // and this one dropped
+    Status = 400; // and this one is dropped
     for (const int32_t level : {0, 1, 2, 3, 5, 10}) Ask(&IAttribution::TrackLevelUp, level);
     EXPECT_THAT(Arrived(), ElementsAre("attribution levelup_0 {}", "attribution levelup_2 {}",
                                        "attribution levelup_5 {}", "attribution levelup_10 {}"));

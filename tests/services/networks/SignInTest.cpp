@@ -22,7 +22,7 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
 
-/// A player with a browser, and the services as the game's own servers play them.
+/// A player with a browser, and the external services as simulated by the game's own servers.
 struct SignInTest : AsyncHeadless, ISignInNotice {
     SignInTest() {
         Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true;
@@ -80,7 +80,7 @@ struct SignInTest : AsyncHeadless, ISignInNotice {
     engine::DeviceStore Store{Data.Path};
     const TestBrowser Browser;
     std::optional<StandIn::Servers> Servers{StandIn::Servers::Options{.Content = "content"}};
-    base::Action OpenAgain, Cancel; // while the notice is there
+    base::Action OpenAgain, Cancel; // set while the notice is shown
     std::vector<std::string> Heard;
 
     static inline std::string s_url;
@@ -103,7 +103,7 @@ TEST_F(SignInTest, APlayerComesBackFromHisBrowserAndIsKnownNextTime) {
     EXPECT_EQ(WithoutSecrets("a " + player.Token + " b"), "a *** b");
     EXPECT_EQ(WithoutSecrets("http://a/signed-in?code=abc&state=d code=7"),
               "http://a/signed-in?code=***&state=d code=7");
-    Store.Save(); // what is still on its way
+    Store.Save(); // saves pending changes
     for (const std::string& text : TextsIn(Data.Path)) EXPECT_THAT(text, Not(HasSubstr(player.Token)));
 
     End();
@@ -111,7 +111,7 @@ TEST_F(SignInTest, APlayerComesBackFromHisBrowserAndIsKnownNextTime) {
     BXFacebook::Instance().TryLogin();
     EXPECT_THAT(WaitToHear(), ElementsAre("in"));
     EXPECT_EQ(BXFacebook::Instance().CurrentPlayer().Token, player.Token);
-    bool hasLink = true; // to the game
+    bool hasLink = true; // back to the game
     BXFacebook::Instance().FetchDeferredAppLinkData([&](const auto& link) { hasLink = link.RawResult != "{}"; });
     StepUntil([&] { return !hasLink; });
     BXFacebook::Instance().Logout();
@@ -122,7 +122,7 @@ TEST_F(SignInTest, APlayerComesBackFromHisBrowserAndIsKnownNextTime) {
 TEST_F(SignInTest, WhateverHappensToThePageHeHearsOfItOnce) {
     const std::pair<const char*, std::function<void(std::string page)>> troubles[] = {
         {"canceled", [this](auto page) { Choose(page, ""); }},
-        {"canceled", [this](auto) { std::exchange(Cancel, nullptr)(); }}, // he closes it
+        {"canceled", [this](auto) { std::exchange(Cancel, nullptr)(); }}, // closes the notice
     };
     for (const auto& [error, happens] : troubles) {
         BXFacebook::Instance().Login();
@@ -133,7 +133,7 @@ TEST_F(SignInTest, WhateverHappensToThePageHeHearsOfItOnce) {
         EXPECT_EQ(Choose(page, Astrid), "") << "nobody waits for the browser any more";
     }
 
-    BXFacebook::Instance().Login(); // others on this machine try their luck
+    BXFacebook::Instance().Login(); // other programs on this machine send requests
     const std::string page = WaitForPage();
     const auto fields = StringExt::ParseQueryString(std::string_view(page).substr(page.find('?') + 1));
     const std::string game = fields["redirect_uri"], door = game.substr(0, game.rfind('/'));
@@ -145,7 +145,7 @@ TEST_F(SignInTest, WhateverHappensToThePageHeHearsOfItOnce) {
     for (const char* path : {"/favicon.ico", "/signed-in", "/signed-in?code=a&state=b", "/signed-in?state=a&state=a"})
         EXPECT_EQ(ask(door + path), 404) << path;
     EXPECT_THAT(Heard, IsEmpty());
-    Servers.reset(); // nobody can say whether the code is good
+    Servers.reset(); // so that the code can't be verified
     EXPECT_EQ(ask(game + "?code=a&state=" + fields["state"]), 200);
     EXPECT_THAT(WaitToHear(), ElementsAre(Not("in")));
 
@@ -220,7 +220,7 @@ TEST_F(SignInTest, VkTellsOfFriends) {
     const auto friends = vk.RequestFriendsForInvite(20, 0);
     StepUntil([&] { return friends.IsCompleted(); });
     EXPECT_EQ(friends.GetResult()[0].FirstName, "Oleg");
-    s_url += "/outside/look"; // that speaks another language
+    s_url += "/outside/look"; // an address that returns something else
     const auto unreadable = vk.RequestFriendsIDs();
     StepUntil([&] { return unreadable.IsCompleted(); });
     try {

@@ -32,7 +32,7 @@ private:
     std::filesystem::path m_path = Data.Path;
 };
 
-/// A player in his village, on 14 March, a Saturday, at 15:09:26.
+/// A player in the village on Saturday, 14 March, at 15:09:26.
 struct AwayPlayer : OwnFolder, AsyncHeadless, ZR_Client::Notifications::IVillageOfReminders {
     AwayPlayer() {
         setenv("TZ", "UTC", 1);
@@ -53,7 +53,7 @@ struct AwayPlayer : OwnFolder, AsyncHeadless, ZR_Client::Notifications::IVillage
     }
 
     static std::string Minute(base::DateTime time) { return time.ToString("MM-dd HH:mm"); }
-    /// When the player hears of what, if he leaves now.
+    /// Returns the planned notifications and their times, if the player leaves now.
     std::map<std::string, std::vector<std::string>> Plan() {
         Program.EventApplicationFocus.SafeInvoke(false);
         std::map<std::string, std::vector<std::string>> plan;

@@ -18,7 +18,7 @@ using Common::Android::NotificationAndroid;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// Keeps what it is given. Its notifications have no number of their own.
+/// Keeps the notifications that it receives. They have no IDs of their own.
 struct TestPlatform final : Common::INotificationPlatform {
     std::vector<std::string> Sent; // "title badge"
     base::Ref<INotification> CreateNotification() override {
@@ -75,7 +75,7 @@ TEST_F(PlatformManagerTest, AQueueIsSentAndNumberedWhenThePlayerLeaves) {
         Schedule(title, later);
     std::set<std::optional<int32_t>> ids;
     for (const auto& pending : Manager->PendingNotifications()) ids.insert(pending->Notification->Id());
-    EXPECT_EQ(ids.size(), 4); // all of them within one moment
+    EXPECT_EQ(ids.size(), 4); // all within the same moment
     EXPECT_THAT(Platform->Sent, IsEmpty());
 
     Manager->OnApplicationForeground(false);
@@ -130,7 +130,7 @@ TEST_F(PlatformManagerTest, TheNextRunKnowsWhatIsStillToCome) {
     EXPECT_THAT(Titles(), ElementsAre("shield"));
     EXPECT_THAT(Platform->Sent, IsEmpty());
 
-    Begin("QueueClearAndReschedule", true); // the file still has the shield
+    Begin("QueueClearAndReschedule", true); // the file still contains the shield
     EXPECT_THAT(Titles(), ElementsAre("shield"));
     Schedule("once", 1h);
     Manager->OnApplicationForeground(false);

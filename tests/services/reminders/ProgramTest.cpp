@@ -7,7 +7,7 @@
 #include <sys/socket.h>
 #include <sys/un.h>
 
-// The program rimehold-reminders, on a real bus.
+// Runs the program rimehold-reminders on a real message bus.
 
 namespace {
 
@@ -76,7 +76,7 @@ TEST_F(RemindersProgramTest, EndsWithTheLastNotice) {
 TEST_F(RemindersProgramTest, EndsWithWhoeverReadsWhatItWrites) {
     Add(1, "Axe", 1h);
     const auto program = Start();
-    (void)program->ReadLineAsync(100ms); // there is none, so nobody reads any more
+    (void)program->ReadLineAsync(100ms); // there is no line, and the reader has gone now
     WaitUntil([&] { return program->HasEnded(); });
 }
 

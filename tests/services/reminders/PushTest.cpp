@@ -14,7 +14,7 @@ namespace {
 using namespace std::chrono_literals;
 using testing::ElementsAre;
 
-/// He has accepted that data leaves his machine, and plays on a server with news.
+/// The player has accepted the privacy policy, and plays on a server with news.
 struct PushTest : AwayPlayer {
     PushTest() {
         s_url = Door->Url();
@@ -35,7 +35,7 @@ struct PushTest : AwayPlayer {
         news.RussianJson = "{\"Header\": \"" + name + " (ru)\", \"Body\": \"Come!\"}";
         return news;
     }
-    /// What his desktop shows.
+    /// Returns the titles of the desktop's notifications.
     std::vector<std::string> Titles() const {
         std::vector<std::string> titles;
         for (const int32_t id : Folder.All(NoticeFolder::State::Waiting))
@@ -79,7 +79,7 @@ TEST_F(PushTest, NewsReachThePlayerWhileHeLooksElsewhere) {
 
     Pass([&] { return base::Clock::Device().UtcNow() > Began + 12min; });
     EXPECT_THAT(Titles(), ElementsAre()) << "he is here, and reads them in his village";
-    IsFilled.reset(); // and isn't reminded of anything
+    IsFilled.reset(); // and no reminder is shown
     Program.EventApplicationFocus.SafeInvoke(false);
     Pass([&] { return !Titles().empty(); });
     EXPECT_THAT(Titles(), ElementsAre("Feast"));

@@ -23,7 +23,7 @@ using State = NoticeFolder::State;
 
 using RemindersTest = AwayPlayer;
 
-/// A recipe of the smithy, for material that everybody has.
+/// Returns a recipe of the smithy that every player has the materials for.
 RecipeDesc RecipeOf(const Smithy& smithy, bool (*isWanted)(EquipmentItemType)) {
     const auto& recipes = smithy.Recipes();
     RecipeDesc recipe = **std::ranges::find_if(recipes, [&](const auto& known) { return isWanted(known->ItemType); });
@@ -34,7 +34,7 @@ RecipeDesc RecipeOf(const Smithy& smithy, bool (*isWanted)(EquipmentItemType)) {
 TEST_F(RemindersTest, EachKindComesAtItsMinute) {
     const DateTime now = Player.World->UtcNow();
     const auto begin = [&](int32_t id, int32_t goal) -> Tasks::Task& {
-        auto desc = *BalanceManager::Instance().GeneralTaskDescs[1240]; // to come into the game
+        auto desc = *BalanceManager::Instance().GeneralTaskDescs[1240]; // a daily login
         desc.ID = id;
         desc.GoalScore = goal;
         const auto shared = ZR_Core::Share(std::move(desc));
@@ -54,7 +54,7 @@ TEST_F(RemindersTest, EachKindComesAtItsMinute) {
     auto& offerings = Owner.VillageBuildingsController->Videzevud();
     offerings.PurchasePremiumAccountTime(now.AddHours(5));
     offerings.SetVidezevudOfferingsFinishTime(now.AddHours(10));
-    Owner.PersonalOffersController->UpdateNextWeekendOfferStartTime(now); // which no screen shows
+    Owner.PersonalOffersController->UpdateNextWeekendOfferStartTime(now); // no screen announces it
     Profile::Instance().MiscSettings.LastSmithTime = now.AddDays(-3);
 
     auto plan = Plan();
@@ -81,7 +81,7 @@ TEST_F(RemindersTest, EachKindComesAtItsMinute) {
     }
 }
 
-/// When summer time begins or ends before the smiths are done, at 01:00 of universal time.
+/// Summer time starts or ends before the smiths have finished, at 01:00 UTC.
 TEST_F(RemindersTest, ComeInTimeOnTheNightsOfSummerTime) {
     setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
     tzset();
@@ -102,7 +102,7 @@ TEST_F(RemindersTest, ComeInTimeOnTheNightsOfSummerTime) {
         }
 }
 
-/// The host counts days in universal time.
+/// The host's days start at midnight UTC.
 TEST_F(RemindersTest, TellOfAGiftOnceItIsThere) {
     Player.PlayerDesc.DailyRewardsDesc = {.DaysPassed = 2, .RewardsTaken = 2};
     const DateTime newDay = Player.World->UtcNow().Date().AddDays(1);
@@ -132,7 +132,7 @@ TEST_F(RemindersTest, WhatIsDoneOrTakenNeedsNoReminder) {
         EXPECT_THAT(plan[none], IsEmpty()) << none;
     EXPECT_THAT(plan["FollowPathToValhalla"], ElementsAre("03-15 18:00"));
 
-    Player.World->Clock.Advance(8h); // 23:09: twenty hours later the evening is near
+    Player.World->Clock.Advance(8h); // at 23:09: twenty hours later, it is evening
     const std::string evening = Plan()["ComeBackTimed"].at(0);
     EXPECT_THAT(evening, testing::AnyOf(testing::StartsWith("03-15 19:"), testing::StartsWith("03-15 20:")));
 }
@@ -140,7 +140,7 @@ TEST_F(RemindersTest, WhatIsDoneOrTakenNeedsNoReminder) {
 TEST_F(RemindersTest, ComeWhenThePlayerLeavesAndGoWhenHeIsBack) {
     const auto count = [&] { return Folder.All(State::Waiting).size(); };
     auto& ids = Profile::Instance().MiscSettings.LocalNotificationIdentifiers;
-    IsFilled.reset(); // he isn't in his village yet
+    IsFilled.reset(); // the player isn't in the village yet
     Program.EventApplicationPause.SafeInvoke(true);
     EXPECT_EQ(count(), 0);
     Program.EventApplicationPause.SafeInvoke(false);
@@ -154,7 +154,7 @@ TEST_F(RemindersTest, ComeWhenThePlayerLeavesAndGoWhenHeIsBack) {
     Program.EventApplicationQuit.SafeInvoke();
     EXPECT_EQ(count(), all);
     Program.EventApplicationPause.SafeInvoke(false);
-    EXPECT_EQ(count(), all); // he looks at something else
+    EXPECT_EQ(count(), all); // the player is on another screen
     Program.EventApplicationFocus.SafeInvoke(true);
     EXPECT_EQ(count(), 0);
     EXPECT_THAT(ids, IsEmpty());
@@ -186,7 +186,7 @@ TEST_F(RemindersTest, TheHostHearsOnceWhichOneHasBroughtThePlayer) {
     EXPECT_THAT(tell(), IsEmpty());
 
     Program.EventApplicationFocus.SafeInvoke(false);
-    click(); // the same kind: he has been counted
+    click(); // the same type, which was already counted
     Program.EventApplicationFocus.SafeInvoke(true);
     EXPECT_THAT(tell(), IsEmpty());
     LocalNotificationManager::LastNotificationIntentEvent = "another";

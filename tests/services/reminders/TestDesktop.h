@@ -8,7 +8,7 @@
 
 #include <sdbus-c++/sdbus-c++.h>
 
-/// The notices of a desktop, on a bus of their own. What is started meanwhile finds them.
+/// The notification service of a desktop, on a separate message bus. Programs that start while this exists use it.
 class TestDesktop {
 public:
     struct Shown {
@@ -61,7 +61,7 @@ public:
         for (const Shown& shown : All()) titles.push_back(shown.Title);
         return titles;
     }
-    /// The player does it.
+    /// Clicks on a notification as the player would.
     void Click(const std::string& title) {
         m_notices->emitSignal("ActionInvoked").onInterface(Name).withArguments(Take(title), std::string("default"));
     }
@@ -81,7 +81,7 @@ private:
 
     static constexpr char Name[] = "org.freedesktop.Notifications";
     const TempFolder m_folder;
-    FILE* m_busSession = nullptr; // ends when nobody writes to it any more
+    FILE* m_busSession = nullptr; // ends when this pipe is closed
     mutable std::mutex m_mutex;
     std::vector<Shown> m_shown;
     uint32_t m_lastId = 0;

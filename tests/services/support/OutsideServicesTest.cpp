@@ -17,7 +17,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-/// The game wants something of everybody outside, and nobody answers.
+/// The game sends requests to all external services, and none of them answers.
 struct OutsideServicesTest : AsyncHeadless {
     OutsideServicesTest() {
         s_url = Server->Url();
@@ -32,7 +32,7 @@ struct OutsideServicesTest : AsyncHeadless {
         for (const auto& advert : m_adverts) StepUntil([&] { return advert.IsCompleted(); });
         BXVK::FreeInstance();
         BXFacebook::FreeInstance();
-        for (int i = 0; i < 5; ++i) Frame(); // who was asked hears that it is over
+        for (int i = 0; i < 5; ++i) Frame(); // the callers are notified about the cancellation
         ZRFirebaseMessaging::Dispose();
         BX::Core::SingletonManual<IAdverts>::SetInstance(nullptr);
         EventOutbox::FreeInstance();
@@ -79,7 +79,8 @@ TEST_F(OutsideServicesTest, NobodyHearsOfAPlayerWhoHasntAgreed) {
     });
 }
 
-/// The machine of the test may be busy, so only its own work counts exactly. A wait for others would take many seconds.
+/// The machine may be busy, so only the CPU time of this thread is limited strictly. Waiting for an external service
+/// would take many seconds.
 struct ShortStep {
     static std::chrono::nanoseconds Work() {
         timespec time{};
@@ -96,7 +97,7 @@ struct ShortStep {
 
 TEST_F(OutsideServicesTest, NobodyOutsideHoldsUpTheGame) {
     Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true;
-    s_url = "http://127.0.0.1:1"; // the first errors of a program take it longer, under sanitizers above all
+    s_url = "http://127.0.0.1:1"; // the first exceptions of a program are slower, especially with sanitizers
     for (const auto& wish : Wishes) wish();
     for (int i = 0; i < 20; ++i) Frame();
     for (const std::string& server :

@@ -12,7 +12,7 @@
 namespace StandIn::test {
 namespace {
 
-/// The servers of one player, and what is left of her battle.
+/// The servers of a single player, and the folder of her battle.
 class Home {
 public:
     explicit Home(const std::string& file)
@@ -29,14 +29,14 @@ public:
     base::Ref<StandIn::Battles> Lobby(const std::filesystem::path& battles) const {
         return base::Make<StandIn::Battles>(m_realm, StandIn::Battles::Settings{.Folder = battles});
     }
-    /// As the lobby does, with all else that it has to do.
+    /// Updates the battles and everything else that the lobby updates.
     void Tick(StandIn::Battles& battles) const {
         Store::Turn turn(*m_store);
         battles.Tick();
         turn.Keep();
         m_store->Save();
     }
-    /// The lobby starts, and then she comes to her village.
+    /// Starts the lobby, after which the player enters her village.
     void Begin(const std::filesystem::path& battles, int32_t account) const {
         const StandIn::Battles booked(m_realm, {.Folder = battles});
         Come(account);
@@ -70,7 +70,7 @@ BattleReport ReportOf(int32_t account) {
     return report;
 }
 
-/// Whoever works on it there has just ended, and the disk is full for a moment.
+/// The battle's process has just ended, and the disk is full for a moment.
 TEST(KilledLobby, BooksABattleAsSoonAsTheDiskHasRoom) {
     VillageWorld rules;
     BX::Core::DefaultCrypter::Install();
@@ -103,7 +103,7 @@ TEST(KilledLobby, BooksABattleAsSoonAsTheDiskHasRoom) {
     EXPECT_EQ(home.Silver(ann), before + 70);
 }
 
-/// Also where the disk is full from some moment on. EACH=1 in the environment tries all steps, which takes minutes.
+/// Also if the disk is full from some step on. EACH=1 in the environment tests all steps, which takes minutes.
 TEST(KilledLobby, PaysForABattleOnce) {
     const VillageWorld rules;
     BX::Core::DefaultCrypter::Install();

@@ -16,7 +16,7 @@ namespace {
 using namespace ZR_MultiplayerCore;
 using testing::ElementsAre;
 
-/// In place of battle hosts there is a script, which ends a battle when the test says so.
+/// A script replaces the battle hosts. It ends a battle when the test says so.
 struct BattleFolder {
     BattleFolder() {
         WriteProgram("echo rudp://127.0.0.1:4321/\n"
@@ -34,7 +34,7 @@ struct BattleFolder {
     std::string Program() const { return Folder / "host"; }
     std::filesystem::path Battles() const { return Folder / "battles"; }
     std::filesystem::path Of(int32_t battle) const { return Battles() / std::to_string(battle); }
-    /// The player has won so much.
+    /// Reports that the player has won this much silver.
     void Report(int32_t battle, int32_t account, int32_t silver, BattleMode mode = {}) const {
         const auto end = base::Make<ZR_Core::VillageActionBattleEndData>();
         end->BattleID = battle;
@@ -53,7 +53,7 @@ struct BattleFolder {
 struct LobbyTest : testing::Test, BattleFolder, World {
     LobbyTest() : World(StandIn::Battles::Settings{.Folder = Battles(), .Program = Program(), .Most = 2}) {}
 
-    /// A player in the queue, and what he hears there.
+    /// A player in the queue, and the messages that they receive.
     struct Seeker {
         Seeker(World& world, const Accounts::Login& player, const std::string& exitToken = "")
             : Player(player), Lobby(world, world.Servers->Url(), player, StandIn::Lobby::Path) {
@@ -108,7 +108,7 @@ struct LobbyTest : testing::Test, BattleFolder, World {
         ZR_Core::ClientBattleInfo Battle;
     };
 
-    /// Time passes meanwhile.
+    /// The clock advances while this waits.
     template <class F> void Until(F hasCome) {
         RunUntil([&] {
             if (hasCome()) return true;
@@ -121,7 +121,7 @@ struct LobbyTest : testing::Test, BattleFolder, World {
         Until([&] { return std::ranges::count(seeker.News, news) > 0; });
     }
     int32_t SilverOf(const Accounts::Login& player) const { return VillageOf(player).VillageDesc.Silver; }
-    /// What Ann gets of the first battle, when its host reports 70 of silver.
+    /// Returns the silver that Ann gets for her first battle, if the host reports 70.
     int32_t PayOfReport() {
         const int32_t before = SilverOf(m_ann);
         Report(1, m_ann.Info.ID, 70);
@@ -143,7 +143,7 @@ TEST_F(LobbyTest, APlayerWhoCannotReachTheBattleShowsItsKeyAndGoesHome) {
 TEST_F(LobbyTest, BotsFillABattleWhoseEndIsBookedOnce) {
     Seeker ann(*this, m_ann);
     EXPECT_EQ(ann.Ask({}, "elsewhere"), StartBattleAnswerType::NeedMorePings);
-    EXPECT_EQ(ann.Ask({ArenaType::Nemeton}), // her village is too small
+    EXPECT_EQ(ann.Ask({ArenaType::Nemeton}), // the level of her village is too low
               StartBattleAnswerType::InvalidPlayerCountForSelectedArenaSubTypes);
     EXPECT_EQ(ann.Ask(), StartBattleAnswerType::Started);
     UntilHeard(ann, "Success");
@@ -173,7 +173,7 @@ TEST_F(LobbyTest, BotsFillABattleWhoseEndIsBookedOnce) {
     EXPECT_EQ(order.Players[0].GameplayInfo->SecretKey, ann.Battle.SecretKey);
     EXPECT_FALSE(order.Players[0].GameplayInfo->Characters.empty());
 
-    // She has to go back there, unless she has left it.
+    // She must return to the battle, unless she has left it.
     EXPECT_EQ(Servers->Master->BattleOf(m_ann.Info.ID, "wrong")->SecretKey, ann.Battle.SecretKey);
     EXPECT_THAT(Seeker(*this, m_ann).Take(), ElementsAre("NeedRelogin"));
     Seeker again(*this, m_ann, order.Players[0].ExitSecretKey);
@@ -183,14 +183,14 @@ TEST_F(LobbyTest, BotsFillABattleWhoseEndIsBookedOnce) {
     const int32_t before = SilverOf(m_ann);
     Report(1, m_ann.Info.ID, 70);
     Until([&] { return !std::filesystem::exists(Of(1)); });
-    for (const bool knowsIt : {false, true}) { // her client is killed before she has seen what she has won
+    for (const bool knowsIt : {false, true}) { // her client is killed before it has shown the reward
         Line village(*this, m_ann);
         village.Sync();
         EXPECT_EQ(village.Village->VillageDesc.Silver, before + (knowsIt ? 70 : 0));
         EXPECT_EQ(*village.SilverWon, knowsIt ? 0 : 70);
     }
     EXPECT_EQ(SilverOf(m_ann), before + 70);
-    // The folder turns up once more, as if the servers had been killed before it was deleted.
+    // The folder exists again, as if the servers had been killed before they deleted it.
     std::filesystem::create_directories(Of(1));
     std::filesystem::copy(Folder / "report", Of(1) / "report");
     const StandIn::Battles restarted(Servers->Realm, {.Folder = Battles()});
@@ -198,7 +198,7 @@ TEST_F(LobbyTest, BotsFillABattleWhoseEndIsBookedOnce) {
     EXPECT_TRUE(std::filesystem::is_empty(Battles()));
 }
 
-/// The token that says so is on the device with which she has left.
+/// The token that confirms this is on the device on which she left the battle.
 TEST_F(LobbyTest, WhoHasLeftABattlePlaysOnWithAnotherDevice) {
     Seeker ann(*this, m_ann);
     ann.Ask();
@@ -218,13 +218,13 @@ TEST_F(LobbyTest, ABattleOfTheServersLastRunIsBookedWhenItEnds) {
     Report(9, m_ann.Info.ID, 70);
     std::filesystem::copy(Folder / "report", Of(9) / "report");
     host.reset();
-    Until([&] { return !std::filesystem::exists(Of(9)); }); // while nobody looks for another one
+    Until([&] { return !std::filesystem::exists(Of(9)); }); // while nobody searches for another battle
     Line village(*this, m_ann);
     village.Sync();
     EXPECT_EQ(*village.SilverWon, 70);
 }
 
-/// The machine has slept, or somebody has set its date.
+/// The machine was asleep, or its date was changed.
 struct HoursLater final : ITimeController {
     using GameClock = BX::Core::SingletonManual<ITimeController>;
     HoursLater() { GameClock::SetInstance(this); }
@@ -248,7 +248,7 @@ TEST_F(LobbyTest, WhoHasLostHisPasswordLosesHisBattleToo) {
     thief.Ask();
     UntilHeard(thief, "Success");
     const int64_t hers = *Servers->Accounts->DeviceOf(m_ann.Info.ID, m_ann.Info.Token);
-    for (const int64_t device : {int64_t(0), hers}) { // she has read a letter, or is in her village
+    for (const int64_t device : {int64_t(0), hers}) { // she has opened a link from an e-mail, or is in her village
         Servers->Accounts->EventLoggedOut.SafeInvoke(m_ann.Info.ID, device);
         const auto key = NewBattleKey::Take(Of(1), m_ann.Info.ID);
         ASSERT_TRUE(key) << device;
@@ -301,10 +301,10 @@ TEST_F(LobbyTest, TheWeekHasItsOwnTeamsAndReward) {
     EXPECT_EQ(order.Bots.Count(), 3);
     EXPECT_EQ(order.Mods->ArenaType, ArenaType::Nemeton);
 
-    for (const int32_t battle : {1, 2}) { // the first victory of a day has its reward
+    for (const int32_t battle : {1, 2}) { // the first victory of a day has a reward
         Report(battle, m_ann.Info.ID, 0, BattleMode::WeeklyMod);
         Until([&] { return !std::filesystem::exists(Of(battle)); });
-        Line(*this, m_ann).Sync(); // it waits until she is in her village
+        Line(*this, m_ann).Sync(); // the reward waits until she is in her village
         const auto bonuses = VillageOf(m_ann).Bonuses;
         ASSERT_EQ(bonuses.Count(), 1);
         EXPECT_EQ(bonuses[0].RewardCount(), 1000);
@@ -356,17 +356,17 @@ TEST_F(LobbyTest, WhoChangesHisMindInTheLastMomentIsFree) {
     bob.Ask();
     UntilHeard(bob, "Success");
     Seeker ann(*this, m_ann);
-    for (int i = 0; i < 6; ++i) { // there is room for one more battle
+    for (int i = 0; i < 6; ++i) { // there is space for one more battle
         ann.Ask();
         UntilHeard(ann, "all are ready");
         ann.Take();
-        if (i % 2 == 0) ann.Lobby.Send<CmdLeaveBattleQueueDesc>(); // or she just asks for another one
+        if (i % 2 == 0) ann.Lobby.Send<CmdLeaveBattleQueueDesc>(); // or she just starts another search
     }
     ann.Lobby.Send<CmdLeaveBattleQueueDesc>();
-    ann.Lobby.Sync(); // her next line could be faster
+    ann.Lobby.Sync(); // otherwise her next connection could be faster
     Seeker again(*this, m_ann);
     EXPECT_EQ(again.Ask(), StartBattleAnswerType::Started);
-    UntilHeard(again, "Success"); // and nothing of the first battle
+    UntilHeard(again, "Success"); // and no messages of the first battle
     EXPECT_THAT(again.Take(), ElementsAre("ready teams", "all are ready", "Success"));
     EXPECT_EQ(Servers->Master->BattleOf(m_ann.Info.ID, "")->SecretKey, again.Battle.SecretKey);
     EXPECT_EQ(again.Ask(), StartBattleAnswerType::Started) << "instead of going there";
@@ -403,13 +403,13 @@ TEST_F(LobbyTest, AGroupFightsOnOneSide) {
     heard.clear();
     getReady();
     ann.Ask();
-    UntilHeard(ann, "TimeLeft"); // Bob doesn't come
+    UntilHeard(ann, "TimeLeft"); // Bob doesn't join
     RunUntil([&] { return heard.size() == 2; });
     EXPECT_THAT(std::exchange(heard, {}), ElementsAre("SomeoneConnectTimeout", "SomeoneConnectTimeout"));
 
     getReady();
     for (const auto* player : {&m_ann, &m_bob, &cid})
-        Servers->Realm->Villages->In(player->Info.ID, [](HostVillage& village) { // who is new gets some in each battle
+        Servers->Realm->Villages->In(player->Info.ID, [](HostVillage& village) { // new players get some in each battle
             village.VillageController->AddPlayerStatistics(StatisticsActionType::TotalBattles, 100);
         });
     Seeker bob(*this, m_bob);
@@ -531,7 +531,7 @@ TEST_F(LobbyTest, WhoClosesHisGameHoldsUpNobody) {
     again.reset();
     RunUntil([&] { return !Servers->Realm->Clients->IsHere(m_ann.Info.ID); });
     EXPECT_TRUE(group().ReadyForBattle);
-    Servers->Realm->Companions->Leave(m_ann.Info.ID); // her hour is over
+    Servers->Realm->Companions->Leave(m_ann.Info.ID); // she has been away for an hour
     EXPECT_TRUE(group().ReadyForBattle);
     UntilHeard(bob, "Success");
 }
@@ -542,7 +542,7 @@ TEST_F(LobbyTest, ABattleWithoutAHostIsNone) {
     ann.Ask();
     UntilHeard(ann, "HostNotFound");
     EXPECT_EQ(ann.Ask(), StartBattleAnswerType::Started);
-    // One that is killed pays nobody, and lets its players go.
+    // A battle that is killed pays nobody, and releases its players.
     WriteProgram("echo rudp://127.0.0.1:4321/\nsleep 0.5\n");
     UntilHeard(ann, "Success");
     Until([&] { return !Servers->Master->BattleOf(m_ann.Info.ID, ""); });

@@ -68,7 +68,7 @@ int32_t DoneTask(const HostVillage& at, const TaskController::TasksById& tasks) 
     std::string error;
     for (const auto& task : tasks.Values()) {
         if (auto* counting = dynamic_cast<DailyTaskProgress*>(task->Progress.AdditionalSettings.Get()))
-            counting->LastStatisticScore = -1'000'000; // it had begun long ago
+            counting->LastStatisticScore = -1'000'000; // it had started long before
         at.TaskController->UpdateProgressTask(*task, 1'000'000, false);
         if (at.TaskController->CanTakeTaskReward(task->ID(), error)) done = task->ID();
     }
@@ -111,7 +111,7 @@ int32_t ItemOf(HostVillage& at) {
     item.MainMaterial = MaterialQuality::Trash;
     return at.AddItem(item, false).DBID;
 }
-/// With a level before him.
+/// Returns a hero who can still reach another level.
 int32_t HeroOf(HostVillage& at) {
     Arsenal& heroes = at.VillageController->Arsenal();
     const int32_t hero = heroes.Characters().begin()->Key;
@@ -325,11 +325,11 @@ const Bargain Rewards[] = {
     By<CmdChangeNameDesc>([](auto&, auto& wish) { wish.NewName = "Gudrun"; }),
 };
 
-/// Some are asked over the web.
+/// Some requests use the web service.
 template <class F> Bargain ByWeb(F prepare) {
     return {nullptr, [prepare](HostVillage& at, Realm&) -> Word { return prepare(at); }};
 }
-/// The same each time.
+/// Always returns the same item.
 int32_t WornItemOf(const HostVillage& at) {
     return at.VillageController->InventoryEquip->EquipmentItems().begin()->Key;
 }

@@ -7,19 +7,19 @@
 
 namespace StandIn::test {
 
-/// What a player's client says: a message to the village host, or a question to the web service.
+/// A request of the player's client: a message to the village host, or a request to the web service.
 using Word = std::variant<base::Ref<BX::Network::CmdDesc>, base::HttpRequest>;
 
-/// Something that pays, takes or gives.
+/// A request that pays, takes or gives something.
 struct Bargain {
-    const BX::Network::NetMessageTypeInfo& (*Message)(); ///< null when it is asked over the web
-    std::function<Word(HostVillage&, Realm&)> Prepare;   ///< sees to it that he can do it now, and returns the word
+    const BX::Network::NetMessageTypeInfo& (*Message)(); ///< null for requests to the web service
+    std::function<Word(HostVillage&, Realm&)> Prepare;   ///< makes the request possible, and returns it
 };
 
-/// All that there are, for a village that has plenty.
+/// Returns all of them, for a village that has plenty of everything.
 std::vector<Bargain> Bargains();
 void Enrich(HostVillage& at);
-/// Completes them all. The number of one whose reward he can take.
+/// Completes all tasks. Returns the ID of one whose reward can be claimed.
 int32_t DoneTask(const HostVillage& at, const BXDictionary<int32_t, base::Ref<Tasks::Task>>& tasks);
 
 }

@@ -15,7 +15,7 @@
 
 #include <gmock/gmock.h>
 
-// Villages on each day of the calendar, and after a clock that was wrong.
+// Villages on every day of the calendar, and after a wrong clock.
 
 namespace StandIn::test {
 namespace {
@@ -23,9 +23,9 @@ namespace {
 using namespace std::chrono_literals;
 using ZR_Core::Managers::BalanceManager;
 
-/// The village of a player who enters and leaves it again.
+/// The village of a player who logs in and out.
 struct CalendarTest : testing::Test, World {
-    /// Nobody knows better than the clock.
+    /// The servers have no better clock than this one.
     CalendarTest() { BX::Core::SingletonManual<ITimeController>::SetInstance(m_keepsClock.World.get()); }
 
     int32_t LastID = 1'000'000;
@@ -47,7 +47,7 @@ struct CalendarTest : testing::Test, World {
     void Jump(base::TimeSpan time) const { m_keepsClock.World->Clock.Jump(time); }
 };
 
-/// What each day brings is there, and the next is due in a day.
+/// Checks that all daily content exists, and that the next renewal is due within a day.
 void ExpectToday(const HostVillage& village) {
     const DayEnds ends = village.Ends();
     for (const base::DateTime end : {ends.Chests, ends.Tasks, ends.Goods}) {
@@ -88,7 +88,7 @@ TEST_F(CalendarTest, LetsPlayersInOnEachDayOfTenYears) {
     EXPECT_NEAR(feasts, 10 * 43, 2);
 }
 
-/// The device's battery was empty, or somebody has set its clock.
+/// The device's battery was empty, or somebody has changed its clock.
 TEST_F(CalendarTest, GoesOnAfterAClockThatWasWrong) {
     Contests& contests = *Servers->Realm->Contests;
     const auto isRegular = [](const auto& kind) {
@@ -101,7 +101,7 @@ TEST_F(CalendarTest, GoesOnAfterAClockThatWasWrong) {
     };
     const auto rich = Enter();
     Enrich(*rich);
-    rich->Season->BattlePass->Desc.IsPremium = false; // who has it keeps the tasks of a day
+    rich->Season->BattlePass->Desc.IsPremium = false; // premium players keep the tasks of a day
     Stored = rich->Packed();
     for (const base::TimeSpan wrong : {base::TimeSpan(5h), base::TimeSpan(72h), base::TimeSpan(469 * 24h)})
         for (const base::TimeSpan jump : {wrong, -wrong, -wrong, wrong}) {

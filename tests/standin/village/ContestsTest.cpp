@@ -20,7 +20,7 @@ using testing::UnorderedElementsAreArray;
 using ZR_Core::Managers::BalanceManager;
 
 struct ContestsTest : testing::Test, World {
-    /// All that run now come to their end.
+    /// Moves the end of all running challenges into the past.
     void EndAll() const { Servers->Realm->Contests->MoveEnds(-24h * 60); }
 };
 
@@ -29,7 +29,7 @@ TEST_F(ContestsTest, RewardWhoWasAwayAtTheEnd) {
     const int32_t ann = player.Info.ID;
     Contests& contests = *Servers->Realm->Contests;
     contests.Tick();
-    EndAll(); // the next ones have other numbers than their kinds
+    EndAll(); // the next ones have IDs that differ from their types
     for (const auto& known : contests.Of(ann).Challenges) contests.Join(ann, known.ChallengeDesc.ID);
     ZR_Core::VillageActionBattleEndData battle;
     battle.BattleRewardDesc.BattleStatistics.Kills = 1'000;
@@ -58,11 +58,11 @@ TEST_F(ContestsTest, RewardWhoWasAwayAtTheEnd) {
     EXPECT_EQ(again.Village->VillageDesc.Gold, now);
 }
 
-/// Joins all, and fights four battles a day: a middling player.
+/// An average player, who joins all challenges and fights four battles a day.
 TEST_F(ContestsTest, AYearBringsEachKindAndSomeVictories) {
     const int32_t ann = Join("Ann").Info.ID;
     Contests& contests = *Servers->Realm->Contests;
-    std::map<int32_t, std::set<ChallengeStatus>> seen; // by kind
+    std::map<int32_t, std::set<ChallengeStatus>> seen; // by type
     std::map<int32_t, int> won, paid;
     int ended = 0, victories = 0;
     contests.EventChanged += [&](const ChallengeDesc& challenge, bool) {
@@ -102,7 +102,7 @@ TEST_F(ContestsTest, AYearBringsEachKindAndSomeVictories) {
     EXPECT_GT(contests.PlaceIn(ChallengeSeasonType::Spring, GameTime().Year(), ann), 0);
 }
 
-/// The clock is put right, and believed a day later.
+/// The clock is corrected, and the new time is accepted a day later.
 TEST_F(ContestsTest, GoOnForWhoHasPaidWhenTheClockWasAhead) {
     const int32_t ann = Join("Ann").Info.ID;
     Realm& realm = *Servers->Realm;
@@ -124,7 +124,7 @@ TEST_F(ContestsTest, GoOnForWhoHasPaidWhenTheClockWasAhead) {
     EXPECT_GT(joined, 0);
 }
 
-/// The clock was ahead for one login, which has ended them. What they paid then, they don't pay again.
+/// The clock was ahead for one login, which has ended the challenges. The entry fee mustn't be charged again.
 TEST_F(ContestsTest, GoOnWhereTheyWereWhenTheyHadEndedTooEarly) {
     const auto player = Join("Ann");
     const int32_t ann = player.Info.ID;
@@ -189,7 +189,7 @@ TEST_F(ContestsTest, PayTheHigherRewardWhenTheyHadEndedTooEarly) {
     const auto first = fight(10);
     ASSERT_FALSE(first.empty());
     m_keepsClock.World->Clock.Jump(60 * 24h);
-    Line(*this, Servers->Accounts->Renew(ann)); // she gets what that is worth
+    Line(*this, Servers->Accounts->Renew(ann)); // she gets the equivalent
     Servers->Realm->Tick();
     m_keepsClock.World->Clock.Jump(-60 * 24h);
     RunUntil([this] { return Servers->Realm->Clients->Present().empty(); });
@@ -229,7 +229,7 @@ TEST_F(ContestsTest, ThePlayerWinsBeforeBotsWithAsManyPointsAndDeletedAccounts) 
     EXPECT_EQ(contests.Leaderboard(challenge, ann)[0].AccountID, ann);
 }
 
-/// Clients tell a player what has risen since the village came.
+/// Clients show the results that have improved since the village was loaded.
 TEST_F(ContestsTest, WhoComesHomeFromABattleHearsOfHisNewResults) {
     const auto ann = Join("Ann");
     Contests& contests = *Servers->Realm->Contests;
@@ -261,7 +261,7 @@ TEST_F(ContestsTest, WhoHasNoPointsHasNoPlace) {
     EXPECT_EQ(rows[0].Place, 0);
 }
 
-/// Who leads is looked up once a minute. A player who was away hears of it later.
+/// The leader is determined once a minute. Players who were offline are notified later.
 TEST_F(ContestsTest, TellWhoHasTakenTheLead) {
     using namespace ZR::MetagameService;
     const auto ann = Join("Ann"), bo = Join("Bob"), cay = Join("Cay");
@@ -321,7 +321,7 @@ TEST_F(ContestsTest, AreTheSameForWhoIsHere) {
     const HostClient client(*this, line, copy);
     const auto known = [&] { return copy.ChallengeController->Challenges().Keys(); };
     for (int i = 0; i < 3; ++i) {
-        { const Store::Turn undone(*Servers->Store); } // the host reads the villages anew
+        { const Store::Turn undone(*Servers->Store); } // the host loads the villages again
         EndAll();
         line.Sync();
         EXPECT_FALSE(known().empty());

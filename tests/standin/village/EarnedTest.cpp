@@ -19,7 +19,7 @@
 
 #include <gmock/gmock.h>
 
-// What a player has earned is paid once, and never vanishes.
+// Everything that a player has earned is paid exactly once.
 
 namespace StandIn::test {
 namespace {
@@ -42,7 +42,7 @@ struct EarnedTest : testing::Test, World {
     }
 };
 
-// ---- Room
+// ---- Space
 
 TEST_F(EarnedTest, AHeroForWhomThereIsNoRoomCanBeExchanged) {
     In([](HostVillage& village) {
@@ -95,9 +95,9 @@ TEST_F(EarnedTest, TheFirstRewardOfASeasonLeavesThoseOfTheLast) {
     Accept(line, waiting);
 }
 
-// ---- What wasn't taken in its time
+// ---- Unclaimed rewards
 
-/// Silver, and gold.
+/// Silver and gold.
 using Money = std::pair<int32_t, int32_t>;
 template <class Reward> Money MoneyOf(const BXList<Reward>& rewards) {
     Money sum;
@@ -131,7 +131,7 @@ BXList<RewardDesc> CompleteDailyTasksOnJarlsWay(HostVillage& village) {
     village.Season->BattlePass->SetPremium();
     return CompleteDailyTasks(village);
 }
-/// The first one counts for the other, which ends later.
+/// The first event counts for the second one, which ends later.
 BXList<RewardDesc> CompleteFeast(HostVillage& village) {
     TaskController& tasks = *village.TaskController;
     Tasks::Task &fights = *tasks.GeneralTasks()[1302], &others = *tasks.GeneralTasks()[1305];
@@ -153,8 +153,8 @@ BXList<RewardDesc> WatchAdvert(HostVillage& village) {
 }
 
 struct Earning {
-    const char* Name; ///< of what waits
-    int32_t Days;     ///< that she stays away
+    const char* Name; ///< of the unclaimed reward
+    int32_t Days;     ///< for which the player is away
     BXList<RewardDesc> (*Earn)(HostVillage& village);
 };
 struct Left : EarnedTest, testing::WithParamInterface<Earning> {};
@@ -178,7 +178,8 @@ INSTANTIATE_TEST_SUITE_P(BeyondItsEnd, Left,
                                          Earning{"Task", 31, CompleteDailyTasksOnJarlsWay},
                                          Earning{"stash", 31, FillStash}));
 
-/// She takes it a moment before its end, and the host hears that a moment later. Bob leaves all to the host.
+/// Ann claims it a moment before its end, and the host receives the request a moment later. Bob leaves everything to
+/// the host.
 TEST_F(EarnedTest, WhatIsTakenAtTheLastMomentPaysOnce) {
     const auto bob = Join("Bob");
     Pass(In([](HostVillage& village) { return village.Season->End(); }) - GameTime() - 2s);
@@ -215,7 +216,7 @@ TEST_F(EarnedTest, WhatIsTakenAtTheLastMomentPaysOnce) {
     EXPECT_EQ(VillageOf(bob).VillageDesc.Silver, VillageOf(Ann).VillageDesc.Silver);
 }
 
-/// His client still shows them as those of Jarl's way, until their day ends.
+/// The client still shows them as Jarl's way tasks until the day ends.
 TEST_F(EarnedTest, TheEndOfJarlsWayChangesNoTask) {
     const auto tasks = [](HostVillage& village) {
         return village.TaskController->DailyTasks().Values().ConvertAll(
@@ -234,7 +235,7 @@ TEST_F(EarnedTest, TheEndOfJarlsWayChangesNoTask) {
     EXPECT_TRUE(VillageOf(Ann).Bonuses.Exists(isForTask));
 }
 
-// ---- A ship that has become better while he fought
+// ---- A ship that was upgraded during the battle
 
 TEST_F(EarnedTest, AHeroKeepsWhatHisNewShipAllows) {
     const auto& balance = BalanceManager::Instance();
@@ -245,7 +246,7 @@ TEST_F(EarnedTest, AHeroKeepsWhatHisNewShipAllows) {
             const int32_t most = balance.GetCharacterValorByLevel(balance.GetCharacterMaxLevelByDrakar(level));
             village.VillageController->Arsenal().AddValor(hero->DBID, most - valor - hero->Valor);
             const auto end = base::Make<VillageActionBattleEndData>();
-            end->BattleRewardDesc.CharactersValor.Add(hero->DBID, {10, 0}); // as an older ship lets him
+            end->BattleRewardDesc.CharactersValor.Add(hero->DBID, {10, 0}); // as limited by the previous ship
             end->BattleRewardDesc.BurntValor.Add(hero->DBID, {100, 20});
             village.Book({village.AccountID, end});
             EXPECT_EQ(hero->Valor, most);
@@ -295,7 +296,7 @@ TEST_F(EarnedTest, AClockThatWasWrongTakesNothingBack) {
     }
 }
 
-/// He begins something while the servers' time is ahead, and comes back when it no longer is.
+/// The player starts something while the servers' clock is ahead, and returns when it is right again.
 TEST_F(EarnedTest, SmithsWorkOnWhileTheirTimeComesBack) {
     const auto ship = [](HostVillage& village) -> Drakkar& { return village.VillageController->Drakkar(); };
     In(Enrich);
@@ -325,7 +326,7 @@ TEST_F(EarnedTest, SmithsWorkOnWhileTheirTimeComesBack) {
     }
 }
 
-/// Another system on the machine sets it wrong, and minutes later it is put right.
+/// Another operating system sets it wrong, and minutes later it is corrected.
 TEST_F(EarnedTest, AClockThatIsAheadAtEachStartFinishesNoWork) {
     In(Enrich);
     for (int32_t start = 0; start < 3; ++start) {
@@ -346,7 +347,7 @@ TEST_F(EarnedTest, AClockThatIsAheadAtEachStartFinishesNoWork) {
 struct EarlySeasonTest : EarnedTest {
     static constexpr base::TimeSpan Month = 31 * 24h;
 
-    /// The clock is ahead for one login. Then it is right for more than a day, so that it is believed.
+    /// The clock is ahead for one login. Afterwards, it is right for more than a day, so that the servers accept it.
     void EnterTooEarly(base::TimeSpan ahead, void (*deed)(HostVillage&)) {
         const int32_t season = HostSeason::Now();
         m_keepsClock.World->Clock.Jump(ahead);

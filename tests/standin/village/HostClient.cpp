@@ -55,7 +55,7 @@ World::~World() {
     BX::Core::SingletonManual<ITimeController>::SetInstance(m_keepsClock.World.get());
 }
 
-// ---- The line
+// ---- The connection
 
 Line::Line(MainThread& thread, const std::string& url, const Accounts::Login& player, const char* path)
     : m_thread(thread) {
@@ -125,7 +125,7 @@ RecipeDesc ItemToForge(const HostVillage& village) {
     throw base::InvalidOperationException("He can forge nothing.");
 }
 
-// ---- What the host tells by itself
+// ---- Unrequested messages of the host
 
 HostClient::HostClient(World& world, Line& line, TestVillage& copy)
     : IPlayersClient(copy), m_world(world), m_line(line) {
@@ -143,7 +143,7 @@ void HostClient::HearOfThings() {
             m_owner.Smithy().SyncFinishProductionProcess(created.ProcessID);
         items.AddUnequippedItemToInventory(*created.Item, true);
     });
-    m_line.On<CmdIncreaseLevelAnswerDesc>([](auto&) {}); // he knows
+    m_line.On<CmdIncreaseLevelAnswerDesc>([](auto&) {}); // the client knows this
     m_line.On<CmdDeleteCharacterAnswerDesc>([](auto&) {});
     m_line.On<CmdAddCharactersDesc>([&](auto& added) {
         for (const auto& info : added.CharactersInfo) m_village.AddCharacterClient(info);
@@ -159,7 +159,7 @@ void HostClient::HearOfThings() {
         for (const BonusTransmitterDesc& bonus : chests.Bonuses) m_village.ReceivedBonuses.Set(bonus.ID, bonus);
         for (const int32_t id : chests.GoneBonuses) m_village.ReceivedBonuses.Remove(id);
     });
-    m_line.On<CmdAllEpisodesOpenedDesc>([](auto&) {}); // only a board tells the player
+    m_line.On<CmdAllEpisodesOpenedDesc>([](auto&) {}); // this only shows a board
     m_line.On<CmdVillageStatisticChangedDesc>([&](auto& changed) { m_counts.Set(changed.Type, changed.Value); });
     m_line.On<CmdSyncRaidProgressDesc>(
         [&](auto& raids) { m_village.RaidController->SetProgress(raids.RaidProgressListDesc); });
@@ -220,9 +220,9 @@ void HostClient::CatchUp() {
     if (const auto answer = m_line.Ask<CmdRefreshAdsDesc>([](auto&) {})) m_village.AdsController->SetDesc(answer->Ads);
 }
 
-// ---- What only the host draws
+// ---- Random results, which only the host can draw
 
-/// The results are closed at once.
+/// Closes the results immediately.
 void HostClient::Fight() {
     const TestBattle battle = DrawBattle(m_village);
     m_world.Servers->Realm->Villages->Book({m_village.AccountID, battle.End});

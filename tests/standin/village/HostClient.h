@@ -9,7 +9,7 @@
 
 namespace StandIn::test {
 
-/// The servers of a test, with the game's content and on its own thread. Their clock is that of the villages.
+/// The servers of a test, with the game's content and on the test's thread. They use the clock of the villages.
 class World : public BX::Network::test::MainThread {
 public:
     explicit World(std::optional<Battles::Settings> battles = {});
@@ -18,7 +18,7 @@ public:
     Accounts::Login Join(const std::string& name) const {
         return Servers->Accounts->Register({.Name = name, .Password = "longship"});
     }
-    /// What would be left of him now.
+    /// Returns the player's village as new servers would load it now.
     std::string StoredVillageOf(const Accounts::Login& player) const {
         return base::RecordText(Servers->StoredVillages->Load(player.Info.ID));
     }
@@ -30,13 +30,13 @@ public:
     std::optional<StandIn::Servers> Servers;
 };
 
-/// A line to the village host or the lobby, over which anything can be said.
+/// A connection to the village host or the lobby, which can send any message.
 class Line {
 public:
-    /// Nobody has said hello yet.
+    /// Only connects, without any message.
     Line(BX::Network::test::MainThread& thread, const std::string& url, const Accounts::Login& player,
          const char* path);
-    /// A player is in his village. `enter` is called when that has come, and before the host says more.
+    /// Enters the player's village. Calls `enter` when the village has arrived, before the host sends more.
     using Enter = std::function<void(Line&)>;
     Line(World& world, const Accounts::Login& player, Enter enter = {})
         : Line(world, world.Servers->Url(), player, std::move(enter)) {}
@@ -53,9 +53,9 @@ public:
         Send<M>([](auto&) {});
     }
     void Send(base::Ref<BX::Network::CmdDesc> message) { m_connection->Send(std::move(message)); }
-    /// Whatever the host says that nobody waits for.
+    /// Ignores all messages of the host that have no handler.
     void IgnoreTheRest();
-    /// Sends a request, which has its own answer. Null when the connection ends before.
+    /// Sends a request that has its own answer type. Returns null if the connection ends first.
     template <class Q, class F> base::Ref<typename Q::Response> Ask(F fill) {
         auto question = BX::Network::CmdDesc::Get<Q>();
         fill(*question);
@@ -68,7 +68,7 @@ public:
             return nullptr;
         }
     }
-    /// Sends any other message, and waits for what answers it.
+    /// Sends any other message, and waits for the message that answers it.
     template <class A, class Q, class F> base::Ref<A> Await(F fill) {
         base::Ref<A> answer;
         m_connection->DoAddHandler<A>(
@@ -78,27 +78,28 @@ public:
         return answer;
     }
     template <class M, class F> void On(F handle) { m_connection->AddHandler<M>(handle); }
-    /// The host has served all, and all that it has to say has come.
+    /// Waits until the host has handled all messages, and all of its own have arrived.
     void Sync();
     bool IsOpen() const { return m_connection->Connected(); }
 
     base::Ref<ZR_MultiplayerCore::CmdGetVillageAnswerDesc> Village;
-    const std::shared_ptr<std::string> Goodbye = std::make_shared<std::string>(); ///< why the line has ended
-    const std::shared_ptr<int32_t> SilverWon = std::make_shared<int32_t>(0);      ///< in battles that he hears of
+    const std::shared_ptr<std::string> Goodbye = std::make_shared<std::string>(); ///< why the connection has ended
+    const std::shared_ptr<int32_t> SilverWon = std::make_shared<int32_t>(0);      ///< in battles whose results have
+                                                                                  ///< arrived
 
 private:
-    /// A player who enters doesn't mind what the host says. Some messages are handled after the end of the line.
+    /// Messages of the host are ignored while a player enters. Some are handled after the end of the connection.
     enum class State : uint8_t { Listens, Enters };
     const std::shared_ptr<State> m_state = std::make_shared<State>();
     BX::Network::test::MainThread& m_thread;
     base::Ref<BX::Network::ClientNetworkConnection> m_connection;
 };
 
-/// What the player can forge now.
+/// Returns an item that the player can forge now.
 RecipeDesc ItemToForge(const HostVillage& village);
 
-/// A player's client, as far as it has no screens: it keeps its own copy of the village, which goes by the same rules,
-/// and tells the host of each thing in a bare message.
+/// A player's client without screens: it has its own copy of the village, which follows the same rules, and sends the
+/// host a message for each action.
 class HostClient final : public IPlayersClient {
 public:
     HostClient(World& world, Line& line, TestVillage& copy);
@@ -151,7 +152,7 @@ public:
     void HastenBuilding(VillageBuilding& building) override;
     void HastenSmith(int32_t place) override;
 
-    /// What his client does by itself, after each deed.
+    /// Does what a client does by itself after each action.
     void CatchUp();
 
 private:
@@ -163,8 +164,8 @@ private:
     World& m_world;
     Line& m_line;
     int32_t m_season = HostSeason::Now();
-    BXDictionary<VillageStatisticsActionType, int64_t> m_counts; // the host's
-    BXList<ZR_Core::PlayerBattleRewardDesc> m_battles;           // whose results he has yet to see
+    BXDictionary<VillageStatisticsActionType, int64_t> m_counts; // from the host
+    BXList<ZR_Core::PlayerBattleRewardDesc> m_battles;           // whose results the player hasn't seen yet
 };
 
 }

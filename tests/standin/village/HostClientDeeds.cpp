@@ -26,7 +26,7 @@
 #include "village/session/GameTime.h"
 #include "village/session/TrainingBattles.h"
 
-// What a player does by the rules that his client and the host share.
+// Actions that follow the rules shared by client and host.
 
 namespace StandIn::test {
 
@@ -108,7 +108,7 @@ void HostClient::MakeGlyph(CharacterEffectType glyph) {
     IPlayersClient::MakeGlyph(glyph);
 }
 void HostClient::TakeGlyphApart(const VillageGlyph& glyph) {
-    const CharacterEffectType type = glyph.BalanceID(); // the last one of them goes for good
+    const CharacterEffectType type = glyph.BalanceID(); // the last one deletes the object
     IPlayersClient::TakeGlyphApart(glyph);
     const auto answer =
         m_line.Await<CmdDestroyGlyphAnswerDesc, CmdDestroyGlyphDesc>([&](auto& wish) { wish.GlyphBalanceID = type; });

@@ -15,7 +15,7 @@
 namespace StandIn::test {
 namespace {
 
-/// With the village of one player.
+/// A host with the village of a single player.
 class Host {
 public:
     explicit Host(const std::string& file)
@@ -23,11 +23,11 @@ public:
 
     Accounts::Login Found() const {
         const auto ann = m_accounts->Register({.Name = "Ann", .Password = "longship"});
-        m_realm->Tick(); // challenges begin
+        m_realm->Tick(); // starts the challenges
         m_realm->Enter(ann.Info.ID, *CmdDesc::Get<CmdGetVillageAnswerDesc>());
         return ann;
     }
-    /// Something happens there, and is kept.
+    /// Changes something on the host, and saves it.
     template <class F> auto Do(F deed) const {
         Store::Turn turn(*m_store);
         const auto result = deed(*m_realm);
@@ -35,13 +35,13 @@ public:
         m_store->Save();
         return result;
     }
-    /// In his village.
+    /// Changes the player's village.
     template <class F> auto In(int32_t account, F deed) const {
         return Do([&](Realm& realm) {
             return realm.Villages->In(account, [&](HostVillage& village) { return deed(village, realm); });
         });
     }
-    /// `told` is called when the answer goes out.
+    /// Handles a request. `told` is called when the answer is sent.
     void Hear(const Accounts::Login& player, const Word& word, base::Action told) const {
         if (const auto* question = std::get_if<base::HttpRequest>(&word)) {
             base::HttpRequest request = *question;
@@ -71,10 +71,10 @@ private:
         base::Make<StoredVillages>(m_accounts, m_friends, m_clans, TestVillage::Stored());
     const base::Ref<Realm> m_realm = base::Make<Realm>(m_accounts, m_friends, m_clans, m_players, m_villages);
     const WebService m_web{m_accounts, {ClanRows(m_clans, {}), VillageWebRows(m_realm)}};
-    const VillageServer m_nobody{m_accounts}; // to whom answers go
+    const VillageServer m_nobody{m_accounts}; // answers are sent to this server, which has no clients
 };
 
-/// These only ask, look, or arrange what is there. The tutorial has its own tests.
+/// These only query, look at or rearrange things. The tutorial has its own tests.
 const std::set<std::string_view> Free = {"CmdMoveCharactersDesc",
                                          "CmdSetRaidProgressDesc",
                                          "CmdRenameCharacterDesc",
@@ -119,8 +119,8 @@ protected:
         for (const int end : m_told) close(end);
     }
 
-    /// Does what the player wants. Wherever they are killed, either all of it is there or nothing, and all when he has
-    /// heard so.
+    /// Handles the request, and kills the servers at each step. Afterwards, either all of its changes or none must be
+    /// saved, and all of them if the player has received the answer.
     void Try(const Word& word) {
         const Rows before = LeftNow();
         std::optional<Rows> done;
@@ -146,11 +146,11 @@ protected:
     Accounts::Login m_ann;
     const int m_pace = Wish("EACH", 0) ? 1 : 7;
     int m_steps = 0;
-    bool m_wasTorn = false; // written, and the answer didn't get out
+    bool m_wasTorn = false; // the changes were saved, but the answer was lost
 
 private:
     using Rows = std::vector<Database::Row>;
-    /// What new servers would find.
+    /// Returns what new servers would load.
     Rows LeftNow() const {
         const std::string copy = m_folder / "copy.db";
         for (const char* part : {"", "-wal"})
@@ -166,7 +166,7 @@ private:
     int m_told[2];
 };
 
-/// EACH=1 in the environment looks at all steps, and not only at every seventh. There are about 70 for each bargain.
+/// EACH=1 in the environment tests all steps, and not only every seventh. Each request has about 70.
 TEST_F(KilledHost, HasDoneWhatItToldAndNothingTwice) {
     std::set<std::string_view> tried;
     for (const Bargain& bargain : Bargains()) {
@@ -183,7 +183,7 @@ TEST_F(KilledHost, HasDoneWhatItToldAndNothingTwice) {
                 << row.Message().Name();
 }
 
-/// Each of the two knows the other, or neither does.
+/// Either both players have the other one as a friend, or neither does.
 TEST_F(KilledHost, KnowsWhoAreFriends) {
     const int32_t bob = Host(m_file).Do(
         [](Realm& realm) { return realm.Accounts->Register({.Name = "Bob", .Password = "longship"}).Info.ID; });
@@ -202,7 +202,7 @@ TEST_F(KilledHost, KnowsWhoAreFriends) {
     tryToHim(CmdDesc::Get<CmdInviteFriendDesc>());
 }
 
-/// Wherever they are killed, gold goes to nobody but those who get it, and is lost for what it pays.
+/// Wherever the servers are killed, gold may only go to its recipients, or be spent on what it pays for.
 TEST_F(KilledHost, KeepsTheGoldOfAClanTogether) {
     const int32_t ann = m_ann.Info.ID, bob = Host(m_file).Do([](Realm&realm) {
         return realm.Accounts->Register({.Name = "Bob", .Password = "longship"}).Info.ID;
@@ -210,7 +210,7 @@ TEST_F(KilledHost, KeepsTheGoldOfAClanTogether) {
     const auto goldOf = [](Realm& realm, int32_t account) {
         return realm.Villages->In(account, [](HostVillage& village) {
             int32_t gold = village.VillageController->Gold();
-            for (const auto& [id, bonus] : village.ReceivedBonuses) // which waits until its owner has heard of it
+            for (const auto& [id, bonus] : village.ReceivedBonuses) // which waits until its owner has been notified
                 if (bonus.Reason == ReasonType::ClanGold) gold += bonus.RewardCount();
             return gold;
         });

@@ -16,7 +16,7 @@ namespace {
 
 using ZR_Core::Managers::BalanceManager;
 
-/// Something that the player has, and the entry without which he can't.
+/// Something that the player owns, and the balance entry that it needs.
 struct Possession {
     const char* Name;
     void (*LoseEntry)(VillageWorld& world);

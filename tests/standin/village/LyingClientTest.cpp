@@ -103,7 +103,7 @@ TEST_F(LyingClientTest, ChangesNothingAndHasToLogInAgain) {
     };
     for (const Lie& lie : lies) {
         SCOPED_TRACE(lie.Name);
-        Pass(1s); // whoever comes again and again is thrown out for that
+        Pass(1s); // clients that connect too often are blocked
         Line line(*this, Servers->Accounts->Renew(ann.Info.ID));
         ASSERT_TRUE(line.Village);
         const std::string mine = StoredVillageOf(ann);
@@ -130,13 +130,13 @@ TEST_F(LyingClientTest, IsNobodyWhoseClockIsALittleAhead) {
         return village.VillageController->Smithy().Processes()[0]->FinishTime();
     });
     Pass(end - GameTime() - 20s);
-    EXPECT_FALSE(forge()); // his only smith is at work
+    EXPECT_FALSE(forge()); // the only smith is busy
     Pass(17s);
     EXPECT_TRUE(forge());
 }
 
-/// The day changes while his word is on its way. He gets what was his, once. EACH=1 in the environment tries all words,
-/// not only those that speak of what ends.
+/// The day changes while the message is on its way. The player must get what they had earned, exactly once. EACH=1 in
+/// the environment tests all messages, and not only those about expiring things.
 TEST_F(LyingClientTest, IsNobodyWhoSpeaksAMomentTooLate) {
     const auto& rules = Rules();
     const auto& trader = *ZR_Core::Managers::BalanceManager::Instance().KnorrStoreBalanceDesc;
@@ -182,7 +182,7 @@ TEST_F(LyingClientTest, IsNobodyWhoSpeaksAMomentTooLate) {
     }
 }
 
-/// So do feasts, and discounts on heroes.
+/// The same happens at the end of events and discounts.
 TEST_F(LyingClientTest, IsNobodyWhoSpeaksAMomentAfterAFeast) {
     const auto ann = Join("Ann");
     const auto in = [&](auto deed) { return Servers->Realm->Villages->In(ann.Info.ID, deed); };
@@ -236,7 +236,7 @@ TEST_F(LyingClientTest, GetsOneThingFromALesson) {
     const auto play = [&](int32_t lesson) {
         in([=](HostVillage& village) { village.TutorialController->PlayTutorialPackage(lesson); });
     };
-    const auto forge = [&](Line& line) { // and it is done at once, for nothing
+    const auto forge = [&](Line& line) { // and it is finished at once, for nothing
         const int32_t place = in([](HostVillage& village) {
             Enrich(village);
             Smithy& smithy = village.VillageController->Smithy();

@@ -36,7 +36,7 @@ struct NeighboursTest : testing::Test, World {
                 read->push_back(chat->Message.Text.value_or(""));
         });
     }
-    /// What Ann writes.
+    /// True if Bob has received Ann's text.
     bool BobReads(const std::string& text, int32_t channel) {
         m_anns.Send<CmdSendChannelChatMessageDesc>([&](auto& wish) {
             wish.ChannelID = channel;
@@ -45,7 +45,7 @@ struct NeighboursTest : testing::Test, World {
         RunUntil([&] { return testing::Value(*m_bobReads, Contains(text)) || !m_bobs.IsOpen() || !m_anns.IsOpen(); });
         return testing::Value(*m_bobReads, Contains(text));
     }
-    /// The next one that comes to either of them.
+    /// Returns the next message of this type that the connection receives.
     template <class M> base::Ref<M> Hear(Line& line, const std::function<void()>& deed) {
         base::Ref<M> heard;
         line.On<M>([&](M& message) { heard = base::Ref(&message); });
@@ -54,7 +54,7 @@ struct NeighboursTest : testing::Test, World {
         EXPECT_TRUE(heard) << *line.Goodbye;
         return heard;
     }
-    /// A player's game still loads, and hasn't got his village.
+    /// Connects a player whose game is still loading, and who hasn't got the village yet.
     static void SayHello(Line& line, const Accounts::Login& player) {
         line.Await<CmdConnectHostAnswerDesc, CmdCanConnectHostDesc>([&](auto& hello) {
             hello.ProtocolVersion = CmdDesc::Version;
@@ -62,7 +62,7 @@ struct NeighboursTest : testing::Test, World {
             hello.Token = player.Info.Token;
         });
     }
-    /// Makes a group of both, and returns its number.
+    /// Forms a group of both players, and returns its ID.
     int32_t GoTogether(Line& leaders, const Accounts::Login& leader, const Accounts::Login& other) {
         for (Line* line : {&m_anns, &m_bobs}) line->IgnoreTheRest();
         const int32_t group = leaders.Await<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
@@ -88,7 +88,7 @@ struct NeighboursTest : testing::Test, World {
                 [&](auto& wish) { wish.AccountID = m_ann.Info.ID; });
         });
     }
-    /// With both of them.
+    /// Founds a clan with both players.
     int32_t FoundClan() {
         Servers->Realm->Villages->In(m_ann.Info.ID, [](HostVillage& village) {
             village.VillageController->ChangeResourceCount(ResourceType::Premium, 10'000, ResourceChangeReason::Clan);
@@ -167,7 +167,7 @@ TEST_F(NeighboursTest, GoTogetherOnlyWhereAllHaveAgreedTo) {
     EXPECT_FALSE(isReady(m_bobs));
     choose(ArenaType::Nemeton);
     EXPECT_FALSE(isReady(m_anns));
-    choose(ArenaType::Nemeton); // it was that before
+    choose(ArenaType::Nemeton); // it had this value before
     EXPECT_TRUE(isReady(m_bobs));
     Servers->Realm->Groups->Invite(m_bob.Info.ID, 77);
     const StandIn::BattleGroups afterCrash(Servers->Store, Servers->Players);
@@ -190,7 +190,7 @@ TEST_F(NeighboursTest, ReadWhoCantComeWhereTheirLeaderWantsTo) {
     EXPECT_NE(written[0].Sender.Type, ChatRecords::ChatMessageSenderDto::Kind::Player) << "he may ignore her";
 }
 
-/// His first device may not have noticed yet.
+/// The player's first device may not have noticed the disconnection yet.
 TEST_F(NeighboursTest, TellNothingToWhoComesFromAnotherDeviceBeforeHeHasHisVillage) {
     m_bobs.IgnoreTheRest();
     m_anns.Await<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {});
@@ -214,7 +214,7 @@ TEST_F(NeighboursTest, GoOnWithoutALeaderWhoClosesHisGameWhileItLoads) {
     RunUntil([&] { return Servers->Realm->Groups->Find(group)->Desc.AdminPlayerID == m_bob.Info.ID; });
 }
 
-/// To look at a password takes long on purpose.
+/// Checking a password is slow on purpose.
 TEST_F(NeighboursTest, NeedntWaitForWhoChangesHisPassword) {
     Servers->Accounts->Change(m_ann.Info.ID, [](Account& account) { account.Password.HashIterations = 200'000; });
     std::optional<TextMessage> answer;
@@ -235,12 +235,12 @@ TEST_F(NeighboursTest, AreRidOfWhoKnewTheirPassword) {
     EXPECT_EQ(change("longship", "drakkar", device), TextMessage::None);
     m_anns.Sync();
     EXPECT_TRUE(m_anns.IsOpen());
-    EXPECT_EQ(change("drakkar", "longhall", 0), TextMessage::None); // while somebody else is in her village
+    EXPECT_EQ(change("drakkar", "longhall", 0), TextMessage::None); // while another client is in her village
     RunUntil([&] { return !m_anns.IsOpen(); });
     EXPECT_EQ(*m_anns.Goodbye, "NeedRelogin");
 }
 
-/// He has said it before he hears that he is out, or never takes notice of that.
+/// The intruder's client may send messages before it receives the disconnection, or ignore it.
 TEST_F(NeighboursTest, AreRidOfHimAtOnce) {
     m_anns.Send<CmdChangeNameDesc>([](auto& wish) { wish.NewName = "Thief"; });
     Servers->Accounts->ChangePassword(m_ann.Info.ID, "longship", "drakkar", "drakkar");
@@ -290,11 +290,11 @@ TEST_F(NeighboursTest, GetTheirMailAlthoughTheLineBreaks) {
         m_anns.Sync();
     };
     write();
-    Line(*this, eve); // and goes before she has heard anything
+    Line(*this, eve); // and disconnects before receiving anything
     auto line = come();
     line->Sync();
     EXPECT_EQ(std::exchange(read, 0), 1);
-    write(); // her line is broken, but nobody knows it yet
+    write(); // her connection is broken, but the servers don't know it yet
     line = come();
     line->Sync();
     EXPECT_GE(std::exchange(read, 0), 1);
@@ -433,7 +433,7 @@ TEST_F(NeighboursTest, SeeBattlesThatAModeratorShares) {
     EXPECT_EQ(Servers->Realm->Chats->Last(Chats::Region).Last().Text, "Look!");
 }
 
-/// Who joins later reads what was written before, once: a new rank isn't a new channel.
+/// New members receive the earlier messages once: a new rank doesn't open a new channel.
 TEST_F(NeighboursTest, ReadWhatTheirClanHasWritten) {
     const int32_t channel = Chats::FirstOfClans + FoundClan();
     EXPECT_TRUE(BobReads(std::string(base::Limits::ChatText, 'x'), channel));

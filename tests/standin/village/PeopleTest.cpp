@@ -16,7 +16,7 @@ using namespace ZR_MultiplayerCore;
 using namespace std::chrono_literals;
 using testing::HasSubstr;
 
-/// Ann, alone among the region's people.
+/// Ann, alone among the region's bots.
 struct PeopleTest : testing::Test, World {
     const Accounts::Login Ann = Join("Ann");
     const int32_t Me = Ann.Info.ID;
@@ -32,7 +32,7 @@ struct PeopleTest : testing::Test, World {
                 Read.Add(chat->Message);
         });
     }
-    /// Goes on for a minute at most.
+    /// Waits for at most a minute.
     bool Within(const std::function<bool()>& isSo) {
         for (int second = 0; second < 60 && !isSo(); ++second) {
             Pass(1s);
@@ -82,7 +82,7 @@ TEST_F(PeopleTest, BecomeFriendsAndComeIntoTheirGroups) {
     MyLine.Sync();
     EXPECT_TRUE(Within([&] { return Servers->Friends->Of(Me).Friends.FriendIds.Contains(bot); })) << *MyLine.Goodbye;
     MyLine.Send<CmdRemoveFriendDesc>([=](auto& wish) { wish.AccountID = bot; });
-    MyLine.Send<CmdRemoveFriendDesc>([=](auto& wish) { wish.AccountID = bot; }); // a second click
+    MyLine.Send<CmdRemoveFriendDesc>([=](auto& wish) { wish.AccountID = bot; }); // clicked twice
 
     MyLine.Send<CmdInviteFriendDesc>([=](auto& wish) { wish.AccountID = bot; }); // it was a mistake
     MyLine.Sync();
@@ -105,7 +105,7 @@ TEST_F(PeopleTest, BecomeFriendsAndComeIntoTheirGroups) {
     }
     EXPECT_THAT(members, testing::ElementsAre(bot)) << "a stranger has no time";
     EXPECT_TRUE(group().Desc.Players[bot].ReadyForBattle);
-    for (int i = 0; i < 2; ++i) { // nobody else could answer
+    for (int i = 0; i < 2; ++i) { // only the bot could answer
         Read.Clear();
         MyLine.Send<CmdSendChannelChatMessageDesc>([&](auto& wish) {
             wish.ChannelID = group().Desc.ChannelID;
@@ -123,7 +123,7 @@ TEST_F(PeopleTest, BecomeFriendsAndComeIntoTheirGroups) {
 }
 
 TEST_F(PeopleTest, LetPlayersIntoTheirClansAndWelcomeThem) {
-    constexpr int32_t WinterOars = 2; // wants to be asked
+    constexpr int32_t WinterOars = 2; // only accepts members after a request
     Servers->Accounts->Change(Me, [](Account& account) { account.Player.LeagueDesc.Trophies = 2000; });
     EXPECT_FALSE(Servers->Clans->Join(Me, {.ClanId = WinterOars}));
     EXPECT_TRUE(Within([&] { return Servers->Clans->FindOf(Me).has_value(); }));
@@ -163,12 +163,12 @@ TEST_F(PeopleTest, HaveFoughtForTheirPlace) {
     EXPECT_GT(count(StatisticsActionType::TotalBattles), count(StatisticsActionType::TotalBattleWins));
 }
 
-/// Ann has just begun.
+/// Ann is a new player.
 TEST_F(PeopleTest, GreetAnswerAndTalk) {
     EXPECT_TRUE(Within([&] { return !Read.empty(); })) << "nobody has said a word";
     EXPECT_TRUE(Within([&] { return Read.Exists(Names); }));
     const PlayerCard friendly = *Servers->Players->Find(SomebodyAwake());
-    for (int i = 0; i < 12; ++i) { // he has spoken last, and answers again, also when he has said all that he knows
+    for (int i = 0; i < 12; ++i) { // the bot answers again, even after it has used all of its texts
         Read.Clear();
         MyLine.Send<CmdSendChannelChatMessageDesc>([&](auto& wish) {
             wish.ChannelID = Chats::Region;

@@ -21,11 +21,11 @@ struct RaidsTest : testing::Test, World {
 TEST_F(RaidsTest, AreFoughtWhileTheirPlayerIsInBattle) {
     const auto ann = Join("Ann");
     const Line line(*this, ann);
-    EXPECT_FALSE(Fight(ann).Played); // he has chosen none yet
+    EXPECT_FALSE(Fight(ann).Played); // no raid was selected
     In(ann, [](HostVillage& village) {
         village.SetCurrentRaidProgress(1);
         for (auto& raid : village.RaidController->ProgressDesc.RaidProgressDescs)
-            for (int32_t i = 0; i < 200; ++i) raid.RaidCharacters.Add({.Metascore = 1}); // who are no match for him
+            for (int32_t i = 0; i < 200; ++i) raid.RaidCharacters.Add({.Metascore = 1}); // much weaker than the player
     });
     const auto raid = [&] {
         return In(ann, [](HostVillage& village) { return village.RaidController->GetProgressByDescID(1); });
@@ -36,7 +36,7 @@ TEST_F(RaidsTest, AreFoughtWhileTheirPlayerIsInBattle) {
     ZR_Core::RaidRewardDesc result;
     for (int tries = 0; !result.IsWon; ++tries) {
         ASSERT_LT(tries, 200);
-        EXPECT_EQ(VillageOf(ann).VillageDesc.Silver, before); // a lost one brings nothing, and costs nothing
+        EXPECT_EQ(VillageOf(ann).VillageDesc.Silver, before); // a lost raid brings nothing, and costs nothing
         result = Fight(ann);
         EXPECT_TRUE(result.Played);
         EXPECT_GT(result.CharactersLeft, 0);
@@ -49,7 +49,7 @@ TEST_F(RaidsTest, AreFoughtWhileTheirPlayerIsInBattle) {
         EXPECT_GE(In(ann, [&](auto& his) { return his.VillageController->Arsenal().Characters()[hero]->Valor; }),
                   learned.BaseValor);
     EXPECT_EQ(VillageOf(ann).VillageDesc.Silver, before + village.Reward.Silver);
-    EXPECT_NE(base::ToJson(raid()), base::ToJson(village)); // another one
+    EXPECT_NE(base::ToJson(raid()), base::ToJson(village)); // a new one
 }
 
 TEST_F(RaidsTest, StayAsTheyWereWhenADayEndsMeanwhile) {

@@ -20,7 +20,7 @@ using ZR_Core::Managers::BalanceManager;
 
 struct RenewalsTest : testing::Test, World {};
 
-/// What comes back when it is taken apart, in the gold that it costs.
+/// Returns the value of the materials from scrapping the item, in gold.
 double WorthInPieces(const EquipmentItemDesc& item) {
     const BalanceManager& balance = BalanceManager::Instance();
     const GeneralSettingsDesc& rules = *balance.GeneralSettings;
@@ -80,7 +80,7 @@ TEST_F(RenewalsTest, BringEachKindWithinAWeek) {
     EXPECT_GE(contests.size(), 2u);
 }
 
-/// The machine was asleep. His client asks for the time now, and still has the tasks of another feast.
+/// The machine was asleep. The client requests the time now, and still has the tasks of another event.
 TEST_F(RenewalsTest, WaitUntilHeKnowsTheTime) {
     Line line(*this, Join("Ann"));
     line.IgnoreTheRest();
@@ -129,7 +129,7 @@ TEST_F(RenewalsTest, BringAUniqueItemInTime) {
     });
 }
 
-/// A battle has led her into another league, but she hasn't looked at its results when the day ends.
+/// A battle has moved her to another league, but she hasn't seen its results when the day ends.
 TEST_F(RenewalsTest, BringTheSameChestsToWhoDoesntKnowHisLeagueYet) {
     const auto ann = Join("Ann");
     const auto in = [&](auto deed) { Servers->Realm->Villages->In(ann.Info.ID, deed); };
@@ -160,7 +160,7 @@ TEST_F(RenewalsTest, BringEachSeasonInAYear) {
         seasons.insert(village.BattlePassDesc.SeasonID);
         EXPECT_EQ(village.SeasonDesc.PreviousPlaceInLegendaryLeagueAtSeasonEnd > 0, month > 0) << month;
     }
-    EXPECT_GT(Servers->Accounts->Find(ann.Info.ID)->LastTrophies, 0); // for the ratings of the last season
+    EXPECT_GT(Servers->Accounts->Find(ann.Info.ID)->LastTrophies, 0); // for last season's ranking
     EXPECT_EQ(seasons, std::set({1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12}));
 }
 
@@ -169,7 +169,7 @@ TEST_F(RenewalsTest, LeaveHimWhatHeHasEarnedInTheLastSeason) {
     Servers->Realm->Villages->In(ann.Info.ID, [](HostVillage& village) {
         BattlePassDesc& pass = village.Season->BattlePass->Desc;
         pass.IsPremium = true;
-        pass.LastOpenLevel = 10; // they unlock in the days that she stays away
+        pass.LastOpenLevel = 10; // they unlock while she is away
         pass.FreeLevelsRewardTaken[0] = true;
         const auto* const hero = BalanceManager::Instance().BattlePass->Seasons[pass.SeasonID - 1].SeasonCharacter();
         village.VillageController->EventAddCharacter.SafeInvoke(hero->CharacterType, 1, false, {}, {});
@@ -232,7 +232,8 @@ TEST_F(RenewalsTest, BringNoEmoteOrRingTwice) {
     EXPECT_EQ(emotesAndRings(), 0) << "she has those of this season";
 }
 
-/// Leagues say how many that is. Who stays away loses them too, and keeps his place in the last season.
+/// The leagues define that number. Players who are away lose the excess trophies too, but keep their rank in the last
+/// season.
 TEST_F(RenewalsTest, LeaveNobodyMoreTrophiesThanTheBestLeagueBeginsWith) {
     const int32_t kept = BalanceManager::Instance().LegendaryLeague->Value.MinCount;
     const auto ann = Join("Ann"), bob = Join("Bob"), eve = Join("Eve"), fay = Join("Fay");
@@ -303,16 +304,16 @@ TEST_F(RenewalsTest, RankingsShowTheBestAndThoseAroundWhoStillFights) {
     EXPECT_FALSE(ranking().Exists(isAnn));
 }
 
-/// A league rewards some a day.
+/// A league rewards a limited number of victories a day.
 TEST_F(RenewalsTest, VictoriesWithoutARewardUseUpNone) {
     const auto ann = Join("Ann");
-    for (const bool isRewarded : {true, false, true}) { // the second one is in the week's battle
+    for (const bool isRewarded : {true, false, true}) { // the second one is in the weekly mode
         TestBattle battle(true);
         battle.Reward().When = GameTime();
         if (isRewarded) battle.Reward().LeagueReward = {.LeagueNumber = 1, .Silver = 50};
         Servers->Realm->Villages->Book({ann.Info.ID, battle.End});
     }
-    Line line(*this, ann); // he hears of them, and they are booked
+    Line line(*this, ann); // the client receives the results, and they are settled
     EXPECT_EQ(Servers->Realm->Villages->NotesOf(ann.Info.ID).VictoriesOn(GameTime()), 2);
 }
 

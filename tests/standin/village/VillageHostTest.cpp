@@ -64,7 +64,7 @@ TEST_F(VillageHostTest, WhoAsksWithoutEndHoldsUpNobody) {
     EXPECT_EQ(*eve.Goodbye, "NotValidated");
 }
 
-/// Whenever the host is killed from then on.
+/// The data must survive if the host is killed afterwards.
 TEST_F(VillageHostTest, KeepsWhatTimeBringsBeforeItTells) {
     const auto ann = Join("Ann");
     Line line(*this, ann);
@@ -130,7 +130,7 @@ TEST_F(VillageHostTest, TellsPlayersWhenTheirAddressIsConfirmed) {
     EXPECT_TRUE(isTold);
 }
 
-/// Seasons end meanwhile, and so do contests, tasks and the work of smiths.
+/// Meanwhile, seasons, challenges, tasks and the smiths' work end.
 TEST_F(VillageHostTest, WhoComesBackHasTheVillageOfHisHost) {
     BX::Core::RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
     const auto ann = Join("Ann");
@@ -145,14 +145,14 @@ TEST_F(VillageHostTest, WhoComesBackHasTheVillageOfHisHost) {
         ASSERT_TRUE(his);
         TestVillage& copy = *own;
         HostClient& client = *his;
-        EXPECT_FALSE(line.Village->VillageDesc.FreeBlessingStarted); // or his client wouldn't tell him of it
+        EXPECT_FALSE(line.Village->VillageDesc.FreeBlessingStarted); // otherwise the client wouldn't send it
         EXPECT_EQ(copy.VillageController->FreeBlessingShouldBeStartedAfterBattle, days >= 8);
         const auto compare = [&] {
             line.Sync();
             client.CatchUp();
-            const auto sorted = [](VillageSessionDesc village) { // the client retires some tasks a moment later
+            const auto sorted = [](VillageSessionDesc village) { // the client removes some tasks a moment later
                 std::ranges::sort(village.TasksDesc.TasksProgress, {}, &TaskProgressDesc::DescID);
-                // The host doesn't tell it, and may have begun the present weekend's offer before this login.
+                // The host doesn't send this, and may have started the current weekend's offer before this login.
                 village.VillageDesc.PersonalOffersDesc.NextWeekendOfferStartTime = {};
                 return Comparable(village);
             };
@@ -162,7 +162,7 @@ TEST_F(VillageHostTest, WhoComesBackHasTheVillageOfHisHost) {
         compare();
         for (int32_t battle = 0; battle < 6; ++battle) client.Fight();
         std::string reason;
-        for (const int32_t task : copy.TaskController->GeneralTasks().Keys()) // so that he has others, of all kinds
+        for (const int32_t task : copy.TaskController->GeneralTasks().Keys()) // so that others of all types follow
             if (copy.TaskController->CanTakeTaskReward(task, reason)) client.TakeTaskReward(task);
         client.Forge(Servers->Realm->Villages->In(ann.Info.ID, ItemToForge));
         for (int32_t second = 0; second < 3; ++second) {
@@ -177,7 +177,7 @@ TEST_F(VillageHostTest, WhoComesBackHasTheVillageOfHisHost) {
     EXPECT_THAT(Events, IsEmpty());
 }
 
-/// A full store is no reason to log in again.
+/// The player mustn't be disconnected because the store is full.
 TEST_F(VillageHostTest, TakesApartWhatWaitsForRoom) {
     const auto ann = Join("Ann");
     Line line(*this, ann);
@@ -210,7 +210,7 @@ TEST_F(VillageHostTest, TakesApartWhatWaitsForRoom) {
         inVillage([](HostVillage& village) { return village.VillageController->Smithy().Processes().empty(); }));
 }
 
-/// The smithy's page offers it.
+/// The smithy's page offers this.
 TEST_F(VillageHostTest, UpgradesTheSmithyWhileItsItemsWaitForRoom) {
     const auto ann = Join("Ann");
     Line line(*this, ann);
@@ -234,7 +234,7 @@ TEST_F(VillageHostTest, UpgradesTheSmithyWhileItsItemsWaitForRoom) {
     EXPECT_TRUE(upgrade()) << *line.Goodbye;
 }
 
-/// Its game tells of it, and shows what is new.
+/// The player's game reports it, and shows what is new.
 TEST_F(VillageHostTest, EndsNoWorkWhileItsOwnerIsAway) {
     const auto ann = Join("Ann");
     const auto inVillage = [&](auto look) { return Servers->Realm->Villages->In(ann.Info.ID, look); };
@@ -242,7 +242,7 @@ TEST_F(VillageHostTest, EndsNoWorkWhileItsOwnerIsAway) {
         village.VillageController->Smithy().StartProductionProcess(ItemToForge(village), GameTime(), 0);
     });
     Pass(10h);
-    inVillage([](HostVillage&) {}); // somebody else looks at it
+    inVillage([](HostVillage&) {}); // another player looks at the village
     int32_t items = 0;
     Line line(*this, Servers->Accounts->Renew(ann.Info.ID), [&](Line& entered) {
         entered.IgnoreTheRest();
@@ -334,7 +334,7 @@ TEST_F(VillageHostTest, ServesAPlayerForAMonth) {
         EXPECT_EQ(found, wanted);
         return found == wanted;
     };
-    const bool isPatient = Wish("EACH", 0) != 0; // compares after each deed
+    const bool isPatient = Wish("EACH", 0) != 0; // compares after each action
     for (int32_t day = 1; day <= Wish("DAYS", 30); ++day) {
         SCOPED_TRACE(day);
         for (int32_t battle = 0; battle < 10; ++battle) {

@@ -15,7 +15,7 @@ using testing::HasSubstr;
 using testing::StartsWith;
 
 struct VillageWebTest : testing::Test, World {
-    /// The code, and what comes with it.
+    /// Returns the status code and the text of the answer.
     std::string Ask(const std::string& token, const std::string& question) const {
         const size_t space = question.find(' ');
         base::HttpRequest request{.Method = question.substr(0, space), .Url = question.substr(space + 1)};
@@ -32,7 +32,7 @@ TEST_F(VillageWebTest, DoesWhatIsAllowedAndRefusesTheRest) {
     const int32_t group = groups.Create(ann.Info.ID, {}, {}).Desc.BattleGroupID;
     for (const auto* invited : {&bob, &eve, &dan}) groups.Invite(ann.Info.ID, invited->Info.ID);
     groups.Join(bob.Info.ID, group);
-    Line annsGame(*this, ann), bobsGame(*this, bob); // a player who is away can't lead
+    Line annsGame(*this, ann), bobsGame(*this, bob); // only players who are online can be leaders
     for (Line* const game : {&annsGame, &bobsGame}) game->IgnoreTheRest();
     const auto glyph = ZR_Core::Managers::BalanceManager::Instance().GlyphTypes[GlyphActivity::Passive][0];
     Servers->Realm->Villages->In(
@@ -83,7 +83,7 @@ TEST_F(VillageWebTest, DoesWhatIsAllowedAndRefusesTheRest) {
     EXPECT_EQ(contests.Of(ann.Info.ID).Challenges[0].ChallengeDesc.FinishDate, end + std::chrono::minutes(1));
 }
 
-/// His client can go on by itself then.
+/// So the client can continue by itself.
 TEST_F(VillageWebTest, OffersTheOldGlyphAndTheNewOne) {
     const auto ann = Join("Ann");
     const auto& glyphs = ZR_Core::Managers::BalanceManager::Instance().GlyphTypes[GlyphActivity::Passive];

@@ -10,11 +10,11 @@
 
 namespace {
 
-/// Screens that end in the middle of a battle, while it goes on.
+/// Tutorial screens that end in the middle of a battle, which continues.
 struct AsBeforeTest : LessonTest {
     using Record = std::map<std::string, std::string>;
 
-    /// All that steps change, but for the battle itself.
+    /// Records everything that steps can change, except for the battle itself.
     static Record Look() {
         Record record;
         const auto note = [&](const std::string& what, const auto& value) { record[what] = base::ToText(value); };
@@ -56,7 +56,7 @@ struct AsBeforeTest : LessonTest {
         return text;
     }
 
-    /// Plays a step, and ends the screen in the middle of it.
+    /// Plays a step and ends the screen in the middle of it.
     void CutOff(const std::string& step) {
         engine::DesignFile file;
         const auto design = engine::ReadTemplate(
@@ -84,7 +84,7 @@ struct AsBeforeTest : LessonTest {
     }
 };
 
-/// However it ends, the player has again what he had: his controls, the clock, cameras, sounds, water and widgets.
+/// However the screen ends, everything must be restored: controls, the clock, cameras, sounds, water and widgets.
 TEST_F(AsBeforeTest, AScreenLeavesNothingBehind) {
     const std::string until = R"(, "m_hideAfterTutorialSettings": { "m_action": "@end", "m_state": "Hidden" })";
     const std::string widgets =
@@ -132,7 +132,7 @@ TEST_F(AsBeforeTest, AScreenLeavesNothingBehind) {
     EXPECT_EQ(UIManager::UIFrontend.Instance()->GetObject().FindBelow("large")->Get<ZRText>()->Text(), "")
         << "nobody counts while a lesson holds the battle back";
     RunUntil([] { return bool(MainManager::Instance()->InputController()->Player()); });
-    Play(12); // all that the beginning shows has gone
+    Play(12); // everything that the start of the battle shows has gone
     for (const std::string& step : steps) {
         const Record before = Look();
         CutOff(step);

@@ -9,7 +9,7 @@
 namespace {
 
 struct BattleStepsTest : LessonTest {
-    /// Plays them in a battle, and names those that don't come to an end.
+    /// Plays the steps in a battle, and reports those that didn't finish.
     void PlayInBattle(const std::string& steps, const Answers& answers = {},
                       const std::string& player = "TutorialScreenPlayer") {
         AddTemplate(
@@ -32,7 +32,7 @@ struct BattleStepsTest : LessonTest {
     }
 };
 
-/// Many kinds of steps, as a screen of the tutorial would have them.
+/// Covers many types of steps, in the order of a tutorial screen.
 TEST_F(BattleStepsTest, LeadAHeroThroughABattle) {
     Course course;
     course.Hold("DelayedStartBattleTutorialAction")
@@ -45,7 +45,7 @@ TEST_F(BattleStepsTest, LeadAHeroThroughABattle) {
         .Then("SetBotNamesTutorialAction", R"("m_enemyTeamNames": ["Olaf"])")
         .Then("EnsureCharacterSelectedTutorialAction", R"("_targetViewType": "Swordsman")")
         .Then("EnsureCharacterSlotSelectedTutorialAction", R"("_respawnContainer": "@hero")")
-        // Who can do what.
+        // What characters can do.
         .Then("SetCharacterMaxHealthTutorialAction", R"("m_respawnContainer": "@enemy", "m_health": 9000)")
         .Then("SetCharacterMaxHealthTutorialAction", R"("m_respawnContainer": "@hero", "m_health": 9000)")
         .Then("FreezeCharacterHealthTutorialAction", R"("m_respawnContainer": "@hero", "m_healthPercent": 0.5)")
@@ -58,7 +58,7 @@ TEST_F(BattleStepsTest, LeadAHeroThroughABattle) {
         .Hold("ActivatePlayerGodModeTutorialAction", R"("m_actionAfterFirstDead": "@never")")
         .Hold("FreezeCharacterShockState", R"("_targetContainer": "@hero")")
         .Hold("FreezeCharacterStunState", R"("_targetContainer": "@enemy")")
-        // They fight.
+        // The fight.
         .Until("WaitCharacterPunchedByCharacterTutorialAction",
                R"("m_defenderContainer": "@enemy", "m_attackerContainer": "@hero")", "AttackTutorialAction",
                R"("m_attackerContainer": "@hero", "m_defenderContainer": "@enemy", "m_countHits": 1)")
@@ -68,7 +68,7 @@ TEST_F(BattleStepsTest, LeadAHeroThroughABattle) {
         .Until(
             "ActivateBlockTutorialAction", R"("_blockUserContainer": "@hero")", "ForceCharacterBlockTutorialAction",
             R"("_targetContainer": "@hero", "m_hideAfterTutorialSettings": { "m_action": "@soon", "m_state": "Hidden" })")
-        // What is seen of them.
+        // The appearance of characters.
         .Then("ForceRenderVisibleTutorialAction", R"("m_respawnContainer": "@enemy")")
         .Then("NotHideRendererTutorialAction", R"("m_respawnContainer": "@enemy")")
         .Hold("ForceUpdateRendererTutorialAction", R"("_target": "@enemy")")
@@ -77,7 +77,7 @@ TEST_F(BattleStepsTest, LeadAHeroThroughABattle) {
         .Then("EnableCharacterHealthBar", R"("m_respawnContainer": "@enemy", "m_enable": true)")
         .Hold("EnablePlayerHealthBar")
         .Then("EnableAllCharactersTutorialAction", R"("m_enableType": "EnableNormal")")
-        // Things.
+        // Objects.
         .Then("OpenKeyGateTutorialAction")
         .Then("CloseKeyGateTutorialAction")
         .Then("OpenBreakableGateTutorialAction")
@@ -102,7 +102,7 @@ TEST_F(BattleStepsTest, LeadAHeroThroughABattle) {
         .Then("RobBuildingsTutorialAction", R"("m_id": -1, "m_chanceToShow": -1)")
         .Then("SetAllRobbedTutorialAction")
         .Until("WaitAttachTorchTutorialAction", "", "AttachTorchTutorialAction", R"("_targetContainer": "@hero")")
-        // The player's controls and cameras.
+        // The player's input and the cameras.
         .Hold("LockBattleInputTutorialAction")
         .Hold("LockCameraInputTutorialAction")
         .Hold("LockPlayerTapsTutorialAction")
@@ -132,7 +132,7 @@ TEST_F(BattleStepsTest, LeadAHeroThroughABattle) {
         { "name": "never", "components": [{ "type": "EmptyTutorialAction" }] })");
 }
 
-/// What these steps need beside them. The enemy blocks once the fight has ended.
+/// Returns the objects that these steps need. The enemy blocks after the fight.
 std::string PlacesAndWidgets(const std::string& fight) {
     return R"(
         { "name": "bot1", "components": [{ "type": "TutorialCharacterRespawnContainer", "m_respawnPointName": "player_team1_1a" }] },
@@ -161,7 +161,7 @@ std::string PlacesAndWidgets(const std::string& fight) {
         { "name": "label", "components": [{ "type": "Rectangle" }, { "type": "ZRText" }] })";
 }
 
-/// What the player does while a step waits for him.
+/// Returns the player's reaction to steps that wait for them.
 Answers PressesAndDeeds(BattleStepsTest& test) {
     const auto hero = [] { return MainManager::Instance()->InputController()->Player(); };
     const auto press = [](TutorialAction& step) {
@@ -197,7 +197,7 @@ Answers PressesAndDeeds(BattleStepsTest& test) {
              }},
             {"ClickTutorialAction",
              [&test](TutorialAction&) {
-                 test.Play(1); // presses are for the board until it has gone
+                 test.Play(1); // the board gets all input until it has closed
                  engine::Input::Current().Report(engine::FingerDown{1, {5, 5}});
                  test.Step();
                  engine::Input::Current().Report(engine::FingerUp{1});
@@ -211,12 +211,12 @@ Answers PressesAndDeeds(BattleStepsTest& test) {
              }}};
 }
 
-/// The other kinds: most of them wait for what fighters do, or the player.
+/// The remaining types, most of which wait for actions of characters or of the player.
 TEST_F(BattleStepsTest, WaitForWhatHappensInABattle) {
     Course course;
     course.Then("WaitHideLoadingScreenTutorialAction")
         .Then("ClearBattleResultTutorialAction")
-        // They come.
+        // Characters spawn.
         .Hold("EnableMPRespawnTutorialAction", R"("m_respawnContainer": "@hero_other")")
         .Until("WaitTeamSpawnTutorialAction", R"("m_respawnContainers": ["@hero"])", "SpawnPlayerAITutorialAction",
                R"("m_respawnContainer": "@hero")")
@@ -231,7 +231,7 @@ TEST_F(BattleStepsTest, WaitForWhatHappensInABattle) {
         .Then("SetCharacterMaxHealthTutorialAction", R"("m_respawnContainer": "@enemy", "m_health": 9000)")
         .Then("SetEnabledCharacterStateTutorialAction", R"("_container": "@enemy")")
         .Then("SetEnabledCharacterStateTutorialAction", R"("_container": "@enemy", "_state": true)")
-        // They fight.
+        // The fight.
         .Until("WaitReachMovePointTutorialAction", R"("m_container": "@enemy")", "MoveAIToPointTutorialAction",
                R"("m_container": "@enemy", "m_marker": "@mark", "m_triggerDetecter": "@goal", "m_timeLimitHack": 20)")
         .Then("ChangeCharacterPositionTutorialAction", R"("m_respawnContainer": "@enemy", "m_position": [36, 1.6, -6])")
@@ -244,7 +244,7 @@ TEST_F(BattleStepsTest, WaitForWhatHappensInABattle) {
                "AttackTutorialAction",
                R"("m_attackerContainer": "@hero", "m_defenderContainer": "@enemy", "m_countHits": 4)");
     const std::string fight = course.Last();
-    course // the player sends his hero there
+    course // the player sends the hero there
         .Then(
             "AttackTutorialAction",
             R"("m_attackerContainer": "@hero", "m_defenderContainer": "@enemy", "m_countHits": 1, "m_collider": "@body" },
@@ -255,7 +255,7 @@ TEST_F(BattleStepsTest, WaitForWhatHappensInABattle) {
         .Until("WaitHUDMessageTutorialAction",
                R"("m_containerKey": "battle_important", "m_messageType": "PlayerKilled", "m_messageState": "Showing")",
                "KillCharactersTutorialAction", R"("_attackerContainer": "@hero", "_targetContainers": ["@bot1"])")
-        // Things.
+        // Objects.
         .Until("DestroyBreakableAITutorialAction",
                R"("m_breakableType": "Barrel", "m_attackers": ["@enemy"], "m_attackAfterHitTaken": false)",
                "SetBreakableDurabilityTutorialAction", R"("m_breakableType": "Barrel", "m_durabilityValue": 0)")
@@ -268,7 +268,7 @@ TEST_F(BattleStepsTest, WaitForWhatHappensInABattle) {
               R"("_targetDrakkarPoint": "drakkar_team1_1", "_attackerContainer": "@companion")")
         .Until("RobBuildingsTutorialAction", R"("m_id": -1)", "WaitRobbingStartTutorialAction", R"("m_id": -1)")
         .Then("ActivateScenarioObjectTutorialAction")
-        // The screen of the battle.
+        // The battle screen.
         .Until("JoystickUsageTutorialAction", R"("_joystickDummyKey": "battle_stick_here", "_dummyObject": "@dummy")",
                "SetMessageContainerPausedTutorialAction", R"("m_containerKey": "battle_news")")
         .Then("SetActiveCharacterSlotEffectTutorialAction", R"("m_targetKey": "battle_hero_1", "m_enabled": true)")
@@ -284,12 +284,12 @@ TEST_F(BattleStepsTest, WaitForWhatHappensInABattle) {
                R"("m_message": { "m_type": "BackToFirst", "m_containerType": "UIFrontend" })")
         .Then("WaitMessageBoardTutorialAction")
         .Then("WaitMessageBoardTutorialAction", R"("m_isWaitOpen": false)")
-        // What the player presses.
+        // The player's input.
         .Then("ClickTutorialAction")
         .Then("ControlDownTutorialAction", R"("m_uniqueKey": "press_of_test")")
         .Then("ControlReleaseTutorialAction", R"("m_uniqueKey": "press_of_test")")
         .Then("ActivateInteractableTutorialAction", R"("_uniqueKey": "button_of_test")")
-        // What he sees and hears.
+        // Pictures and sounds.
         .Hold("DialogTutorialAction", R"("m_showingTime": 0.1, "m_hidingTime": 0.1, "m_finishPos": [3, 2, 0])")
         .Then("EnableObjectTutorialAction", R"("m_objectForEnable": "@dummy")")
         .Then("DisableObjectTutorialAction", R"("m_objectForDisable": "@dummy")")

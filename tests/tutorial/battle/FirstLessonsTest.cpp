@@ -13,7 +13,7 @@
 
 namespace {
 
-/// A new player's first lessons, in which he does nothing but what he is shown.
+/// A new player's first lessons. The player only does what the arrows show.
 struct FirstLessons : LedPlayer {
     using LedPlayer::LedPlayer;
     void ComeToTheShore() {
@@ -51,7 +51,7 @@ struct FirstLessonsTest : FirstLessons, testing::WithParamInterface<CursorContro
 INSTANTIATE_TEST_SUITE_P(With, FirstLessonsTest, testing::ValuesIn(base::EnumValues<CursorController::InputType>()),
                          [](const auto& device) { return std::string(base::EnumName(device.param)); });
 
-/// He wins a battle, sees his village, and begins the next battle.
+/// The player wins a battle, sees the village, and starts the next battle.
 TEST_P(FirstLessonsTest, LeadFromTheShoreIntoTheNextBattle) {
     Game->Start();
     ComeToTheShore();
@@ -61,7 +61,7 @@ TEST_P(FirstLessonsTest, LeadFromTheShoreIntoTheNextBattle) {
     FollowToTheEndOf(2);
 }
 
-/// Nobody else fights meanwhile, nor does his hero without him: each blow waits for the player.
+/// Meanwhile, no other character fights, and the hero doesn't fight without the player: each attack waits for input.
 TEST_F(FirstLessons, WaitForWhoStandsStill) {
     Game->Start();
     ComeToTheShore();
@@ -82,7 +82,7 @@ struct FirstLessonsByKeys : FirstLessons {
     FirstLessonsByKeys() : FirstLessons(Device::MouseKeyboard) {}
 };
 
-/// He can't die there, however hard he is hit, and closes whatever opens.
+/// The hero can't die there, however often it is hit, and the player closes every screen that opens.
 TEST_F(FirstLessonsByKeys, GoOnForWhoFightsBadlyAndClosesAllScreens) {
     Game->Start();
     ComeToTheShore();
@@ -106,8 +106,8 @@ TEST_F(FirstLessonsByKeys, GoOnForWhoFightsBadlyAndClosesAllScreens) {
     Come();
 }
 
-/// A child on his lap presses whatever it finds; with SEED in the environment other things, and on other devices. Only
-/// the end of the game isn't for children.
+/// Random input during the lessons. SEED in the environment changes the input and the devices. Only quitting the game
+/// is excluded.
 struct DisturbedTest : FirstLessons {
     DisturbedTest() : FirstLessons(Device(Wish("SEED", 1) % 3)) {}
 
@@ -137,7 +137,7 @@ TEST_F(DisturbedTest, HeComesThroughHisLessonsAllTheSame) {
     m_isDisturbed = false;
 }
 
-/// He strikes the guard before he blocks, and burns the ship before he is told how.
+/// The player attacks the guard before the lesson about blocking, and burns the ship before the lesson about it.
 TEST_F(FirstLessons, AreWonByWhoIsQuicker) {
     Game->Start();
     ComeToTheShore();
@@ -165,8 +165,8 @@ TEST_F(FirstLessons, HaveAnotherTorchForWhoLosesHis) {
     Come();
 }
 
-/// Something ends his game when steps of the lessons change. The same screen comes again, or the next one, and each is
-/// paid once. KILLS=1000 in the environment tries each change, which takes an hour.
+/// The game is interrupted when steps of the lessons change their state. Afterwards, the same screen or the next one
+/// must be played, and each reward be paid once. KILLS=1000 in the environment tests every change, which takes an hour.
 struct CutOffTest : TempFolder, FirstLessons {
     CutOffTest() : FirstLessons(Device::Touch, *this / "servers.db") {}
 
@@ -204,7 +204,7 @@ struct CutOffTest : TempFolder, FirstLessons {
             30'000, 0.004);
     }
 
-    static constexpr int Changes = 60; ///< of the first screen, about
+    static constexpr int Changes = 60; ///< roughly the number in the first screen
     const int Kills = std::min(Wish("KILLS", 2), Changes);
 
 private:
@@ -230,7 +230,7 @@ TEST_F(CutOffTest, TheGameAndTheServersEndAndComeAgain) {
     Come();
 }
 
-/// His battle goes on without the host of his village, who hears of its end after the restart.
+/// The battle continues without the village host, which receives the result after the restart.
 TEST_F(CutOffTest, TheLineBreaksAndTheBattleIsFoughtToItsEnd) {
     Game->Start();
     for (int kill = 0; kill < Kills; ++kill) {
@@ -241,7 +241,7 @@ TEST_F(CutOffTest, TheLineBreaksAndTheBattleIsFoughtToItsEnd) {
         FollowToChange(change);
         MultiPlayerManager::Instance().DisconnectFromHost();
         FollowTo([] { return !TutorialManager::Instance().CurrentScreen(); });
-        RunUntil([this] { // he is told why he has to log in again, and may be quicker than the board
+        RunUntil([this] { // a board explains why the player must log in again, but the player may be faster
             if (CursorController::Inited() && Seen() == "Disconnected") PressNext();
             return !CursorController::Inited();
         });

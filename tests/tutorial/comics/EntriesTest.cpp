@@ -14,7 +14,7 @@
 
 namespace {
 
-/// Entries for two episodes, of which the player has opened the first, and one for all.
+/// Entries for two episodes, the first of which the player has unlocked, and one for all of them.
 struct ComicsEntriesTest : VillageSessionTest {
     ComicsEntriesTest() {
         Village().OpenedComicEpisodes = {1};
@@ -40,7 +40,7 @@ struct ComicsEntriesTest : VillageSessionTest {
         return *Screen->GetObject().Find(name)->Get<ComicsEpisodeScrollItem>();
     }
     static bool IsLocked(const ComicsEpisodeScrollItem& entry) { return entry.GetObject().Find("lock")->IsActive(); }
-    /// What of a board is to be seen: "message more cost".
+    /// Returns the visible parts of a board, such as "message more cost".
     static std::string PartsOf(const ZRMessageBoardPanel& board) {
         std::string parts;
         const engine::SceneObject& texts = *board.GetObject().Find("window/content/texts");
@@ -102,7 +102,7 @@ TEST_F(ComicsEntriesTest, ABoardTellsHowALoadHasEnded) {
     }
 }
 
-/// Its task can bring one, or something else.
+/// The lesson's task can have an episode as its reward, or something else.
 TEST_F(ComicsEntriesTest, ALessonAboutStoriesIsForWhoGetsOne) {
     constexpr int32_t Package = 5, Task = 1267;
     auto& balance = ZR_Core::Managers::BalanceManager::Instance();

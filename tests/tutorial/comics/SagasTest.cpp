@@ -9,7 +9,7 @@ using testing::AllOf;
 using testing::Contains;
 using testing::HasSubstr;
 
-/// The great hall tells which stories there are.
+/// The great hall shows which stories exist.
 struct SagasTest : VillageScreensTest {
     SagasTest() { Enter(PanelType::GreatHallPanel, VillageBuildingType::GreatHall); }
     ~SagasTest() override {
@@ -17,7 +17,7 @@ struct SagasTest : VillageScreensTest {
         Frontend().HidePanel();
         WaitForScreens();
     }
-    /// What its entries and other texts say.
+    /// Returns the texts of its entries, and all others.
     static std::vector<std::string> Texts(const engine::SceneObject& screen) {
         std::vector<std::string> texts;
         for (const auto& text : screen.GetAllBelow<ZRText>()) texts.push_back(text->Text());

@@ -4,7 +4,7 @@
 #include "standin/Gateway.h"
 #include "standin/sites/ComicsSite.h"
 
-/// An update server that has the archives of a folder: those of the game, where no other is named.
+/// An update server with the archives of a folder. The default are the game's own archives.
 class ServedStories {
 public:
     explicit ServedStories(const std::filesystem::path& folder = "content/generated/comics")

@@ -24,11 +24,11 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Property;
 
-/// Episodes of two pages with two frames each, and a server that has their archives. Each picture can be told from all
-/// others by its size: it is as high as the number of its episode, and as wide as those of its page and frame.
+/// Episodes with two pages of two frames each, and a server that has their archives. Each picture has a unique size:
+/// its height is the number of its episode, and its width those of its page and frame.
 struct StoriesTest : VillageSessionTest {
     StoriesTest() {
-        using enum PremiumCharacterType; // their stories aren't drawn yet
+        using enum PremiumCharacterType; // their stories haven't been drawn yet
         for (const auto& [number, hero] : {std::pair(1, Witch), {2, Witch}, {3, Brynhildr}, {4, Brynhildr}}) {
             auto episode = *Balance().CharacterEpisodes[number];
             episode.CharacterType = hero;
@@ -52,7 +52,7 @@ struct StoriesTest : VillageSessionTest {
     }
     static ZR_Core::Managers::BalanceManager& Balance() { return ZR_Core::Managers::BalanceManager::Instance(); }
 
-    /// The archives as they are now.
+    /// Serves the current state of the archives.
     void Serve() { Serve(StandIn::ComicsSite(Served.Path)); }
     void Serve(StandIn::Gateway::Site site) {
         m_server.reset();
@@ -102,7 +102,7 @@ struct StoriesTest : VillageSessionTest {
         auto* const container = ComicsContainer::Current();
         return container ? dynamic_cast<ComicsPanel*>(container->CurrentPanel().Get()) : nullptr;
     }
-    /// The pictures of frames that are to be seen: "1/11 1/12" are both of the first episode's first page.
+    /// Returns the pictures of the visible frames: "1/11 1/12" are both on the first page of the first episode.
     static std::string Shown() {
         std::string shown;
         if (Story())
@@ -130,7 +130,7 @@ struct StoriesTest : VillageSessionTest {
         ComicsContainer::Current()->ShowComicsEpisode(episode, false);
         StepUntil([&] { return IsCalm() && !Boards().IsLoadingPanel(); });
     }
-    /// A finger does.
+    /// Presses a button with a finger.
     std::string Press(const char* button) {
         const auto place = Story()->GetObject().Find("strip")->Find(button);
         EXPECT_TRUE(place->IsActiveInHierarchy()) << button;
@@ -140,7 +140,7 @@ struct StoriesTest : VillageSessionTest {
         engine::Input::Current().Report(engine::FingerUp{1});
         Frames(3);
         StepUntil([&] { return IsCalm(); });
-        Frames(1); // the strip follows
+        Frames(1); // the strip scrolls
         return Shown();
     }
 
@@ -266,13 +266,13 @@ TEST_F(StoriesTest, OneWithoutItsPicturesEndsWithAWord) {
     EXPECT_EQ(told(), UIMessageBoardType::NotAccessToStory);
 }
 
-/// A server that is slow, and has some archives broken or not at all.
+/// A slow server, on which some archives are broken or missing.
 class MoodySite {
 public:
     explicit MoodySite(const std::filesystem::path& folder) : m_site(folder) {}
     base::HttpResponse operator()(const base::HttpRequest& request) {
         const int32_t mood = m_count++ % 7;
-        base::Thread::Sleep(std::chrono::milliseconds(mood % 3 * 10)); // nobody else needs the network here
+        base::Thread::Sleep(std::chrono::milliseconds(mood % 3 * 10)); // other requests don't matter here
         if (mood == 3) return {.Code = 200, .Body = {1, 2, 3}};
         return mood == 5 ? base::HttpResponse{.Code = 404} : m_site(request);
     }
@@ -282,7 +282,7 @@ private:
     int32_t m_count = 0;
 };
 
-/// Also while pages load, which fingers can't.
+/// Also while pages load, when fingers couldn't press anything.
 TEST_F(StoriesTest, QuickHandsNeverSeeAWrongPicture) {
     using Strip = ComicsControlWidget;
     constexpr void (Strip::*Buttons[])() = {&Strip::OnNextFrameClick, &Strip::OnNextScreenClick,

@@ -11,7 +11,7 @@ using engine::Diary;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// What it says decides.
+/// Returns the value that the test sets.
 class ConditionOfTest final : public TutorialCondition {
 public:
     bool ConditionValue() const override { return Value; }
@@ -20,7 +20,7 @@ public:
 };
 DESCRIBE(ConditionOfTest, Base<TutorialCondition>)
 
-/// The diary tells which state each step reaches: "hello Shown".
+/// Records the states of each step, such as "hello Shown".
 struct StepsTest : ScreenTest, ITutorialManager {
     StepsTest() { BX::Core::SingletonManual<ITutorialManager>::SetInstance(this); }
     ~StepsTest() override {
@@ -155,7 +155,7 @@ TEST_F(StepsTest, InputIsFreeOnlyWhileAStepSaysSo) {
     EXPECT_TRUE(Locker.IsLocked());
 }
 
-/// Others hear of a new state first, and may end the step that has just reached it.
+/// Other subscribers are notified about a new state first, and may end the step that has just reached it.
 TEST_F(StepsTest, AStepThatHasEndedTakesNoHold) {
     Locker.LockInput();
     Play(Step("free", "UnlockInputLockerTutorialAction",
@@ -165,7 +165,7 @@ TEST_F(StepsTest, AStepThatHasEndedTakesNoHold) {
     EXPECT_TRUE(Locker.IsLocked());
 }
 
-/// As loops do.
+/// As in loops.
 TEST_F(StepsTest, AStepThatBeginsAnewLetsGoFirst) {
     const auto keys = base::Make<TutorialComponentsContainer>();
     Locker.LockInput();

@@ -4,7 +4,7 @@
 
 namespace {
 
-/// Until the player has pressed a button of the screen itself.
+/// Waits until the player has pressed a button of the screen.
 class WaitPressOfTest final : public TutorialAction {
     void OnShown() override {
         m_shownSubscriptions.Add(m_control->EventClick, [this] { StartHide(); });
@@ -47,7 +47,7 @@ TEST_F(TutorialManagerTest, ScreensFollowEachOtherAndPayOnce) {
     EXPECT_FALSE(Tutorial().CurrentScreen());
 }
 
-/// He comes home, and sees it after the next login if it is there by then.
+/// The player gets to the village, and sees the screen after the next login if it is available by then.
 TEST_F(TutorialManagerTest, AMissingScreenKeepsNobodyOut) {
     Game->Start();
     GoHome();
@@ -61,7 +61,7 @@ TEST_F(TutorialManagerTest, AMissingScreenKeepsNobodyOut) {
     EXPECT_FALSE(Tutorial().InputLocker().IsLocked());
 }
 
-/// The host of his village goes in the middle of it. He fights on, and is paid after the restart.
+/// The village host is lost during the battle. The player continues to fight, and is paid after the restart.
 TEST_F(TutorialManagerTest, ABattleOutlivesItsHost) {
     AddScreen(1, R"(, "m_sceneType": "TutorialBattle", "_battleMode": "Tutorial")", Button);
     AddScreen(2, "", Button);
@@ -72,11 +72,11 @@ TEST_F(TutorialManagerTest, ABattleOutlivesItsHost) {
     MultiPlayerManager::Instance().DisconnectFromHost();
     Play(0.5);
     EXPECT_FALSE(HasVillage());
-    MainManager::Instance()->Workflow().LoadVillageAfterTutorial(); // he wants home, and has to wait
+    MainManager::Instance()->Workflow().LoadVillageAfterTutorial(); // the player wants to go back, and has to wait
     Play(0.5);
     ASSERT_TRUE(Tutorial().CurrentScreen());
     FollowUntil([] { return !Tutorial().CurrentScreen(); });
-    RunUntil([] { return !CursorController::Inited(); }); // the game starts anew
+    RunUntil([] { return !CursorController::Inited(); }); // the game restarts
     GoHome();
     EXPECT_EQ(NextScreen(), 2);
     EXPECT_EQ(Silver(), before + 300);

@@ -34,8 +34,8 @@
 
 namespace {
 
-/// A player whose buildings teach their use, one after the other. He does nothing but what he is shown. Without
-/// `beginsWithBattle` his first lessons are over at once.
+/// A player in the village's lessons, who only does what the arrows show. Unless `beginsWithBattle` is set, the first
+/// lessons are skipped.
 struct LessonsAtHome : LessonTest {
     explicit LessonsAtHome(Device device = Device::Touch, bool beginsWithBattle = false,
                            const std::string& servers = StandIn::Store::InMemory)
@@ -59,7 +59,7 @@ struct LessonsAtHome : LessonTest {
         if (SubpanelsContainer::Current()->CurrentPanel()) SubpanelsContainer::Current()->HideAllPanels();
         for (PressAll(); Seen() != "MainVillagePanel"; PressAll()) Leave();
     }
-    /// Battles against others, and what he gets for them.
+    /// Plays multiplayer battles and adds their rewards.
     void Win(int battles) {
         GoOut();
         for (; battles > 0; --battles) {
@@ -68,39 +68,39 @@ struct LessonsAtHome : LessonTest {
         }
         PressAll();
     }
-    /// Where a reward waits for him.
+    /// The task line shows a reward.
     static void CloseTaskLine() {
         for (const auto& line : engine::Scene::FindAll<TaskLineBehaviour>())
             if (line->IsOfferingReward()) line->OnCloseButtonClick();
     }
-    /// Between two lessons he fights, and comes home again.
+    /// Fights a battle and returns to the village, as players do between lessons.
     void FightBetweenLessons() {
         if (IsLed() || Tutorial().MayBeginLesson()) return;
         StartAnew();
         PressAll();
     }
-    /// Nobody leads him as long as he is busy.
+    /// Lessons only start when the player isn't busy.
     void WaitForPackage(int32_t package) {
         FightBetweenLessons();
         RunUntil([=] { return Lessons().CurrentPackageID() == package; });
         if (!IsLed()) GoOut();
         RunUntil([=] { return CloseTaskLine(), IsPlaying() || Lessons().CurrentPackageID() != package; });
     }
-    /// To its end. After each screen his host knows the same.
+    /// Plays the package to its end. After each screen, the client and the host must agree.
     void FollowPackage(int32_t package) {
         WaitForPackage(package);
         Subscriptions refusals;
         refusals.Add(Tutorial().InputLocker().EventRefused, [] {
             EXPECT_FALSE(Arrow()) << "He has pressed what he was led to, and hears that it is too early";
         });
-        const auto plays = [=] { return IsLed() && Lessons().CurrentPackageID() == package; }; // or one that follows
+        const auto plays = [=] { return IsLed() && Lessons().CurrentPackageID() == package; }; // or a later one
         while (plays() && !HasFailure()) {
             const int32_t screen = Lessons().CurrentScreenID();
             SCOPED_TRACE(base::Format("{0}_{1}", package, screen));
             try {
                 FollowUntil(
                     [=, this] {
-                        if (Seen() == "GlyphSlotGenerated") PressNext(); // a new level may come in between
+                        if (Seen() == "GlyphSlotGenerated") PressNext(); // a new level may be announced in between
                         return !plays() || Lessons().CurrentScreenID() != screen;
                     },
                     400);
@@ -115,25 +115,25 @@ struct LessonsAtHome : LessonTest {
         EXPECT_TRUE(IsLed() || !Tutorial().InputLocker().IsLocked());
         if (Lessons().CurrentPackageID() == package && !HasFailure()) FollowPackage(package); // it has several lessons
     }
-    /// What he has is changed where it is kept, before he comes again.
+    /// Changes the village on the host, before the player logs in again.
     void ChangeAtHost(const std::function<void(VillageController&)>& change) {
         Servers->Realm->Villages->In(VillageSession().AccountID,
                                      [&](StandIn::HostVillage& village) { change(*village.VillageController); });
         StartAnew();
         PressAll();
     }
-    /// An arrow leads to the reward with which it begins.
+    /// An arrow points at the reward that starts the package.
     void GoToPackage(int32_t package) {
         FightBetweenLessons();
         GoOut();
         FollowUntil(
             [&] {
-                if (UIMessageBoard::Instance().CurrentMessage()) PressAll(); // what the task has brought
+                if (UIMessageBoard::Instance().CurrentMessage()) PressAll(); // the reward of the task
                 return Lessons().CurrentPackageID() == package;
             },
             300);
     }
-    /// Into the building of which he hears, in place of "Go on".
+    /// Enters the building that the lesson mentions through its sign, instead of pressing "Continue".
     void EnterBySign(const std::string& sign, VillageBuildingType building) {
         FightBetweenLessons();
         GoOut();
@@ -165,7 +165,7 @@ struct LessonsAtHome : LessonTest {
             RunUntil([=] { return Village().Arsenal().TotalCharactersCount() > heroes; });
         }
     }
-    /// Others are there on trial, and come when they like.
+    /// Ignores trial heroes, which come and go.
     static auto CountOwnHeroes() {
         return std::ranges::count_if(Village().Arsenal().Characters().Values(),
                                      [](const auto& hero) { return !hero->IsTrial(); });
@@ -180,7 +180,7 @@ struct LessonsAtHome : LessonTest {
         FightBetweenLessons();
         FollowUntil([] { return Lessons().CurrentPackageID() == 21; }, 300);
     }
-    /// Who has done all that the lessons teach hears nothing of them, whatever his host remembers.
+    /// Players who have done everything that the lessons teach must not see them again, whatever the host has stored.
     void ExpectNoLessonAgain() {
         ChangeAtHost([](VillageController& village) {
             village.AddPlayerStatistics(ZR_Core::StatisticsActionType::TotalRaids, 1);
@@ -244,15 +244,16 @@ TEST_P(LessonsAtHomeTest, LeadFromTheFirstBattleThroughAllBuildings) {
 
 ENUM(Ends, int32_t, TheGame, TheServers, Both)
 
-/// Something ends in the middle of a lesson. What he has done is there once, and the lesson goes on. KILLS=1000 in the
-/// environment tries it after each press in all buildings, which takes minutes.
+/// The game is interrupted in the middle of a lesson. Everything that the player has done must exist exactly once, and
+/// the lesson must continue. KILLS=1000 in the environment does this after every press in all buildings, which takes
+/// minutes.
 struct LessonsCutOffTest : TempFolder, LessonsAtHome, testing::WithParamInterface<Ends> {
     LessonsCutOffTest() : LessonsAtHome(Device::Touch, false, *this / "servers.db") {}
 
     void StartServersAgain() {
         StartServers({.Content = "content", .TeachesNewcomers = true, .File = *this / "servers.db"});
     }
-    /// He goes on until he is told that nobody answers, and presses what he is offered.
+    /// Continues until a board reports the lost connection, and presses its button.
     void GoOnAlone() {
         StopServersBeneathHim();
         FollowUntil([] { return Seen() == "Disconnected"; }, 400);
@@ -316,7 +317,7 @@ TEST_P(LessonsCutOffTest, GoOn) {
     for (const int32_t package : {5, 21, 27, 30}) EXPECT_TRUE(Lessons().IsTutorialFinished(package, false)) << package;
 }
 
-/// The hero who has thrown his dice is dismissed, and then all who could wear what was forged.
+/// First the hero whose dice were thrown is dismissed, and then all heroes who could use the forged item.
 TEST_F(LessonsAtHome, GoOnWithoutWhoWasDismissed) {
     const auto dismiss = [this](const std::function<bool(const ZR_Core::CharacterDesc&)>& isMeant) {
         ChangeAtHost([&](VillageController& village) {
@@ -395,7 +396,8 @@ TEST_F(LessonsByGamepad, HoldNobodyInTheGame) {
     EXPECT_EQ(Seen(), "QuitGame");
 }
 
-/// Another order of tasks, a full ship whose heroes have all their levels, an empty purse, and a glyph of his own.
+/// With another order of tasks, a full ship whose heroes have no level left to gain, no money, and a glyph that the
+/// player already owns.
 TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
     ComeHome();
     Win(1);
@@ -407,7 +409,7 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
     EnterBySign("sign_smithy", VillageBuildingType::Smithy);
     FollowPackage(27);
     if (HasFailure()) return;
-    ChangeAtHost([](VillageController& village) { // and he is out of the hall before its own lesson leads him
+    ChangeAtHost([](VillageController& village) { // and leaves the great hall before its lesson
         for (const auto& hero : village.Arsenal().Characters().Values())
             while (hero->CanIncreaseParamsCount > 0) village.Arsenal().IncreaseLevel(hero->DBID);
     });
@@ -425,7 +427,7 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
     GoToHall();
     FollowPackage(21);
     EXPECT_EQ(heroes.TotalCharactersCount(), count) << "there is no room for more";
-    ChangeAtHost([](VillageController& village) { // not those that the shrine shows first
+    ChangeAtHost([](VillageController& village) { // not the ones that the shrine shows first
         for (const GlyphActivity activity : {GlyphActivity::Active, GlyphActivity::Passive})
             village.InventoryJunk->AddGlyphs(Balance().GlyphTypes[activity][1], 1);
     });
@@ -442,7 +444,7 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
     ExpectNoLessonAgain();
 }
 
-/// He has a page open, then looks for a battle, and then wants to do something else first.
+/// The player has a page open, then searches for a battle, and then wants to do something else first.
 TEST_F(LessonsAtHome, WaitUntilHeHasTimeForThem) {
     ComeHome();
     const auto& blocked = JoystickInputController::Instance().Navigation()->BlockedJoystickButtons;
@@ -463,7 +465,7 @@ TEST_F(LessonsAtHome, WaitUntilHeHasTimeForThem) {
     EXPECT_THAT(blocked, testing::IsEmpty()) << "keys lead back as always";
     for (const auto building : {VillageBuildingType::Smithy, VillageBuildingType::Shrine})
         EXPECT_TRUE(IsSignOpen(building)) << base::EnumText(building);
-    auto& search = MultiPlayerManager::Instance().BattleSearch(); // which comes to nothing here
+    auto& search = MultiPlayerManager::Instance().BattleSearch(); // which finds nothing here
     search.StartFindBattle({ArenaType::Trollheim}, BattleMode::Rating);
     SubpanelsContainer::Current()->HideAllPanels();
     RunUntil([&] { return IsLed() || !search.IsSearchingForBattle(); });
@@ -473,7 +475,7 @@ TEST_F(LessonsAtHome, WaitUntilHeHasTimeForThem) {
     PressInLesson("welcome/word/bubble/later");
     Play(2);
     EXPECT_FALSE(IsLed());
-    Tutorial().PlayTutorialInVillage(); // he comes home from training, without another login
+    Tutorial().PlayTutorialInVillage(); // returns from training without a new login
     EXPECT_TRUE(Tutorial().MayBeginLesson());
     WaitForPackage(27);
     PressInLesson("welcome/word/bubble/later");
@@ -481,7 +483,7 @@ TEST_F(LessonsAtHome, WaitUntilHeHasTimeForThem) {
     EXPECT_FALSE(IsLed());
     EXPECT_THAT(blocked, testing::IsEmpty());
     EXPECT_FALSE(Tutorial().InputLocker().IsLocked());
-    GoToHall(); // whose lesson needn't wait for it
+    GoToHall(); // the hall's lesson needn't wait
     FollowPackage(21);
     WaitForPackage(27);
     EXPECT_EQ(Lessons().CurrentPackageID(), 27);
@@ -503,7 +505,7 @@ TEST_F(LessonsAtHome, OpenBuildingsThatAreClosedUntilThen) {
         << "his first chest, whatever he does before he opens it";
     Deeds::TakeTaskReward(1);
     GoOut();
-    RunUntil([] { return IsPlaying(); }); // before the next reward is offered to him
+    RunUntil([] { return IsPlaying(); }); // before the next reward is offered
     EXPECT_EQ(Lessons().CurrentPackageID(), 27);
     tapSign(VillageBuildingType::Smithy);
     RunUntil([] { return BuildingPanel::IsIn(VillageBuildingType::Smithy); });

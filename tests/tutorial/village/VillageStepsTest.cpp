@@ -15,12 +15,12 @@
 
 namespace {
 
-/// Steps that only a village knows, in that of a new player.
+/// Steps that only work in a village, tested in that of a new player.
 struct VillageStepsTest : LessonTest {
     static constexpr const char* Pause =
         R"({ "name": "pause", "components": [{ "type": "WaitTimeTutorialAction", "m_waitTime": 0.1 }] })";
 
-    /// Nothing is left of his first lessons.
+    /// Finishes all of the first lessons.
     void GoFree() {
         for (const int screen : {1, 2}) AddScreen(screen, "", Pause);
         Game->Start();
@@ -33,12 +33,12 @@ struct VillageStepsTest : LessonTest {
                                      [&](StandIn::HostVillage& village) { change(village); });
     }
     void LeadHimAround();
-    /// Another package, wherever he is in his village.
+    /// Plays another package, wherever the player is in the village.
     void Teach(int package, const std::string& steps) {
         AddScreen(1, "", steps, package);
         ChangeAtHost([=](auto& village) {
             village.PlayTutorialPackage(package);
-            village.Notes.LessonGifts.Clear(); // as if it were his first time
+            village.Notes.LessonGifts.Clear(); // as if it were the first time
         });
         VillageSession().TutorialController->PlayTutorialPackage(package);
         RunUntil([] { return IsPlaying(); });
@@ -82,7 +82,7 @@ TEST_F(VillageStepsTest, LeaveOutWhatHeHasDone) {
     }
 }
 
-/// The host has the same dice, and nobody waits for his answer.
+/// The host has the same dice, and the player needn't wait for its answer.
 TEST_F(VillageStepsTest, DiceFallAsTheLessonWants) {
     GoFree();
     const int32_t id = Village().Arsenal().Characters().Values()[0]->DBID;
@@ -111,7 +111,7 @@ TEST_F(VillageStepsTest, DiceFallAsTheLessonWants) {
     ExpectEqualVillages();
 }
 
-/// To buildings, screens and heroes. He has something to wear.
+/// Opens buildings, screens and heroes. There is an item that the hero can use.
 void VillageStepsTest::LeadHimAround() {
     using BX::Core::SingletonManual;
     Course course;
@@ -159,7 +159,7 @@ void VillageStepsTest::LeadHimAround() {
                           }}});
 }
 
-/// Each of these steps waits for what he does on the real screens, and shows him where.
+/// Each of these steps waits for an action on the real screens, and shows where it is done.
 TEST_F(VillageStepsTest, WaitForWhatHeDoes) {
     GoFree();
     const int32_t id = Village().Arsenal().Characters().Values()[0]->DBID;
@@ -198,7 +198,7 @@ TEST_F(VillageStepsTest, WaitForWhatHeDoes) {
         Settle();
         Deeds::IncreaseCharacterLevel(id);
     });
-    RunUntil([&] { return !isOpen("forge"); }); // by the step after the name
+    RunUntil([&] { return !isOpen("forge"); }); // closed by the step after the name
     RunUntil([] { return Village().InventoryEquip->Inventory().Count() == 1; });
     waits("glyphs", [] { (void)Deeds::StartRunespellProcess(CharacterEffectType::Ability02, 1); });
     RunUntil([] { return !Tutorial().IsPackagePlaying(); });
@@ -206,7 +206,8 @@ TEST_F(VillageStepsTest, WaitForWhatHeDoes) {
     LeadHimAround();
 }
 
-/// Boards about new levels don't come by themselves while somebody is led. He has seen that of his second level before.
+/// Boards about new levels don't open by themselves during lessons. The player has already seen the one for the second
+/// level.
 TEST_F(VillageStepsTest, TellOfNewLevels) {
     GoFree();
     const auto rise = [this](int32_t level) {

@@ -25,7 +25,7 @@ namespace {
 struct UIScrollBarBehaviourTest : engine::Headless {
     UIScrollBarBehaviourTest() {
         Area.m_contentContainer = engine::Scene::Create("content", Area.GetObject());
-        Area.SetContentLength(11); // with a window of 1
+        Area.SetContentLength(11); // with a visible part of 1
         auto& track = Bar.GetObject().Add<engine::SpriteRenderer>();
         track.Sprite = engine::Sprite::White();
         track.Size = {1, 4};

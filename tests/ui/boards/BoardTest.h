@@ -4,14 +4,14 @@
 #include "ui/ScreenTest.h"
 #include "ui/boards/UIMessageBoard.h"
 
-/// The client's boards over an empty screen, and a player with a finger and a keyboard. His answers go to the diary.
+/// The client's boards on an empty screen, and a player who uses a finger and a keyboard. The answers are recorded.
 struct BoardTest : ScreenTest {
     BoardTest() { CursorController::Instance().ForcedInputType = CursorController::InputType::MouseKeyboard; }
 
     void Frames(int count) {
         while (count-- > 0) App->Step(0.02);
     }
-    /// Until what was asked for has loaded, and has come or gone. Others may wait behind what is shown.
+    /// Waits until the requested board has loaded, and has opened or closed. Others may be queued behind it.
     void Wait() {
         int shown = 0;
         while (Boards().IsLoadingPanel() && shown < 500) { // machines may be busy
@@ -23,14 +23,14 @@ struct BoardTest : ScreenTest {
     }
     static UIMessageBoard& Boards() { return UIMessageBoard::Instance(); }
     static ZRMessageBoardPanel& Board() { return dynamic_cast<ZRMessageBoardPanel&>(*Boards().CurrentMessage()); }
-    /// ShareReplay when there is none.
+    /// Returns ShareReplay if there is no board.
     static UIMessageBoardType Shown() {
         return Boards().CurrentMessage() ? Board().MessageType() : UIMessageBoardType::ShareReplay;
     }
     static Handler<> Note(const char* line) {
         return [line] { engine::Diary::Add(line); };
     }
-    /// Shows a board whose first two buttons answer "yes" and "no". Where it is drawn, its picture is left in
+    /// Shows a board whose first two buttons answer "yes" and "no". If drawing is enabled, its picture is saved in
     /// build/pictures/.
     template <class B = ZRMessageBoardPanel> B& Ask(UIMessageBoardType type, MessageBoardArgs arguments = {}) {
         Boards().ShowMessage(

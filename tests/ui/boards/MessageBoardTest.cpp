@@ -82,7 +82,7 @@ TEST_F(MessageBoardTest, ABoardAsksAndReportsOneClickOfEachButton) {
         EXPECT_THAT(Diary::Take(), ElementsAre("Yes"));
         Frame();
         EXPECT_THAT(Diary::Take(), ElementsAre("sell gone", "all hidden"));
-        Boards.HidePanel(); // there is none
+        Boards.HidePanel(); // there is no board
     }
 }
 
@@ -122,7 +122,7 @@ TEST_F(MessageBoardTest, OneThatFailsHoldsUpNobody) {
         Frame();
         auto settings = base::Make<MessageBoardPanelSettings>();
         settings->Priority = 1;
-        settings->ButtonsSettings.AddRange(BXList<MessageBoardButtonSettings>{{}, {}, {}, {}}); // it has three
+        settings->ButtonsSettings.AddRange(BXList<MessageBoardButtonSettings>{{}, {}, {}, {}}); // the board has three
         Boards.ShowMessage(*broken, settings, nullptr);
         Ask(last, 1);
     };
@@ -135,7 +135,7 @@ TEST_F(MessageBoardTest, OneThatFailsHoldsUpNobody) {
     Frame();
 
     ask();
-    Boards.EventHideMessage += [&] { Boards.UnloadInactivePanels(); }; // a battle begins between two of them
+    Boards.EventHideMessage += [&] { Boards.UnloadInactivePanels(); }; // a battle starts between two boards
     first->Hide();
     Frame();
     EXPECT_EQ(Shown(), "");

@@ -27,7 +27,7 @@ struct UIMessageBoardTest : BoardTest {
 
 TEST_F(UIMessageBoardTest, WhatIsLostComesBeforeAllElse) {
     Boards().ShowMessage(QuitGame, {.DefaultCallback = Note("nobody has answered")});
-    Wait(); // their templates differ, and either may be loaded first
+    Wait(); // the templates differ, and either may be loaded first
     EXPECT_FALSE(Boards().TellsOfEnd());
 
     Boards().ShowMessage(YouAccountBanned, {.PanelHideCallback = Note("banned no more"), .Args = {"help@example.org"}});
@@ -37,12 +37,12 @@ TEST_F(UIMessageBoardTest, WhatIsLostComesBeforeAllElse) {
     EXPECT_EQ(Shown(), YouAccountBanned);
     EXPECT_THAT(Board().Message(), HasSubstr("write to help@example.org."));
     Boards().HidePanel(QuitGame);
-    Boards().HidePanel(); // by somebody who means a board of his own
+    Boards().HidePanel(); // called by code that wants to close its own board
     Wait();
     EXPECT_EQ(Shown(), YouAccountBanned);
     EXPECT_THAT(Diary::Take(), ElementsAre("nobody has answered"));
 
-    // It has the template of the others, which hear nothing of each other.
+    // All boards with this template share it, but must not receive each other's events.
     Tap(0);
     Wait();
     EXPECT_EQ(Shown(), WrongPassword);
@@ -57,12 +57,12 @@ TEST_F(UIMessageBoardTest, WhatIsLostComesBeforeAllElse) {
 
 TEST_F(UIMessageBoardTest, EachIsToldInItsTurnAndOnce) {
     Boards().ShowMessage(QuitGame);
-    Boards().HidePanel(QuitGame); // its template still loads
+    Boards().HidePanel(QuitGame); // the template is still loading
     Boards().ShowMessage(ChatBanned);
     Wait();
     for (const auto type : {PasswordChanged, LobbyServerBecameUnavailable, QuitGame, PasswordChanged, ChatBanned})
         Boards().ShowMessage(type);
-    Boards().HidePanel(LobbyServerBecameUnavailable); // it is there again
+    Boards().HidePanel(LobbyServerBecameUnavailable); // the server is available again
     for (const auto type : {ChatBanned, PasswordChanged, QuitGame}) {
         Wait();
         EXPECT_EQ(Shown(), type);
@@ -118,7 +118,7 @@ TEST_F(UIMessageBoardTest, EachButtonAnswersForItself) {
     EXPECT_THAT(Diary::Take(), ElementsAre("no")) << "who was writing when it came can't answer it";
 }
 
-/// A chest asks for a card while it waits for its own answer.
+/// A chest asks for a card while it is waiting for its own answer.
 TEST_F(UIMessageBoardTest, APlayerWhoHasToWaitCanAnswerAllTheSame) {
     UIManager::BlockUI(UISpin::Mode::Immediate, true);
     Boards().ShowMessage(QuitGame, Note("yes"));
@@ -197,7 +197,7 @@ TEST_F(UIMessageBoardTest, WhatLoginAndConnectionTellHasItsTexts) {
             << base::EnumText(type);
 }
 
-// ---- What boards are asked with
+// ---- Arguments of boards
 
 TEST_F(UIMessageBoardTest, IsAskedWithValuesOfAnyKind) {
     const auto offer = base::Make<ZR_Core::PersonalOfferProgressDesc>();
@@ -227,7 +227,7 @@ TEST_F(UIMessageBoardTest, IsAskedWithValuesOfAnyKind) {
     EXPECT_THROW(MessageBoardArgs{300}.At<uint8_t>(0), base::InvalidCastException);
 }
 
-// ---- The first question of all
+// ---- The first question of the game
 
 struct FirstQuestionTest : GamepadTest {
     using enum UIMessageBoardType;

@@ -5,7 +5,7 @@
 #include "ui/devices/CursorController.h"
 #include "ui/devices/JoystickInputController.h"
 
-/// The player has a gamepad in his hands.
+/// A player who uses a gamepad.
 struct GamepadTest : AsyncHeadless {
     GamepadTest() {
         Await(CursorController::CreateInstanceAsync());
@@ -18,7 +18,7 @@ struct GamepadTest : AsyncHeadless {
     }
 
     static JoystickInputController& Pad() { return JoystickInputController::Instance(); }
-    /// Or fingers, in place of it. Answers what the diary tells, as the next two do.
+    /// Switches to the gamepad, or back to touch input. Like the next two functions, returns the recorded events.
     std::vector<std::string> UseGamepad(bool isUsed) {
         CursorController::Instance().ForcedInputType =
             isUsed ? CursorController::InputType::Gamepad : CursorController::InputType::Touch;

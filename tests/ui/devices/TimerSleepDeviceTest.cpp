@@ -26,7 +26,7 @@ TEST_F(TimerSleepDeviceTest, TheDisplayStaysAwakeWhileSomebodyPlaysOrWaits) {
         EXPECT_EQ(timeoutAfter(1.5), Screen::NeverSleep);
     }
     engine::Input::Current().Report(engine::FingerUp{1});
-    engine::Input::Current().Report(engine::PadChange{engine::PadPart::LeftStickX, 0.1f}); // where it rests
+    engine::Input::Current().Report(engine::PadChange{engine::PadPart::LeftStickX, 0.1f}); // within the dead zone
     EXPECT_EQ(timeoutAfter(1.5), Screen::NeverSleep);
     EXPECT_EQ(timeoutAfter(1.5), Screen::SystemSetting);
 

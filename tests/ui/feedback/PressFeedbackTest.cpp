@@ -10,7 +10,7 @@ using namespace BX::Core::Engine::UILegacy;
 using testing::ElementsAre;
 
 struct PressFeedbackTest : engine::OnCanvas {
-    /// A panel with a button that has this, too.
+    /// Shows a panel with a button that also has this component.
     void Start(const std::string& component) {
         Root = Show(R"({ "name": "screen", "components": [ { "type": "Panel" } ], "children": [
             { "name": "button", "scale": [2, 1, 1], "components": [ { "type": "Control" }, )" +
@@ -21,7 +21,7 @@ struct PressFeedbackTest : engine::OnCanvas {
         Screen->Show();
     }
     ~PressFeedbackTest() override { Screen->DeInit(); }
-    /// The width of the button, after so many frames of 0.05 s.
+    /// Returns the width of the button after this many frames of 0.05 s.
     float Width(int frames) {
         while (frames-- > 0) {
             App->Step(0.05);

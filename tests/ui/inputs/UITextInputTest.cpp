@@ -7,7 +7,7 @@
 
 namespace {
 
-/// Each letter is two units of the canvas wide.
+/// Each letter is two canvas units wide.
 struct UITextInputTest : engine::OnCanvas {
     void Start(const std::string& settings) {
         Root = Show(R"({ "name": "screen", "components": [ { "type": "Panel" } ], "children": [
@@ -22,7 +22,7 @@ struct UITextInputTest : engine::OnCanvas {
         const auto font = BX::Core::Engine::MakeTestFont();
         font->MainMaterial = base::Make<engine::Material>("Sprites/Default");
         Input->InputLabel()->SetFont(font);
-        App->Step(0.02); // the canvas takes its size
+        App->Step(0.02); // the canvas adapts to the screen
         Screen->Init(nullptr);
         Screen->Show();
         Input->Control()->FocusGain();

@@ -4,7 +4,7 @@
 #include "ui/lists/ZRScrollListItem.h"
 #include "ui/navigation/SelectableItem.h"
 
-/// A list of the kit, with no more than a place, and entries that begin with a row of the kit.
+/// A list of the UI kit that only has a position, and entries that are based on the kit's row.
 struct KitListTest : ScreenTest {
     KitListTest() {
         List.AddItems<ZRScrollListItem>(*Screen->GetObject().FindBelow("entry"), 10, [](ZRScrollListItem& entry) {

@@ -4,7 +4,7 @@
 #include "ui/lists/ZRScrollList.h"
 #include "ui/lists/ZRScrollListItem.h"
 
-/// How long it takes until a list of the kit is there, and rows of an arrangement.
+/// Measures how long it takes to create a list of the UI kit, and the rows of a layout.
 struct LongListTest : ScreenTest {
     LongListTest() {
         Show("", R"({ "name": "list", "template": "templates/ui/kit/touch", "components": [
@@ -18,7 +18,7 @@ struct LongListTest : ScreenTest {
         act();
         return (OwnSeconds() - start) * 1000;
     }
-    /// Of three times: on a busy machine one or the other takes twice as long.
+    /// Returns the shortest of three measurements: on a busy machine, some take twice as long.
     static double Least(const auto& measure, int32_t count) {
         return std::min({measure(count), measure(count), measure(count)});
     }

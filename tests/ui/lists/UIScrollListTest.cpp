@@ -15,7 +15,7 @@ struct TestList : UIScrollList {
 };
 DESCRIBE(TestList, Base<UIScrollList>)
 
-/// Two units wide and one high.
+/// Two units wide and one unit high.
 struct TestRow : engine::Renderer {
     engine::Bounds Box() const override { return {GetObject().Position(), {1, 0.5f, 0}}; }
     void Draw(engine::DrawList&) const override {}
@@ -30,13 +30,13 @@ using engine::SceneObject;
 using testing::ElementsAre;
 using Item = UIScrollListItem;
 
-/// A window of 4 x 4 units. A pixel is 0.01 units, counted from the middle of the screen.
+/// A window of 4 x 4 units. A pixel is 0.01 units, counted from the centre of the screen.
 struct UIScrollListTest : engine::OnCanvas {
     UIScrollListTest() {
         Row.Add<TestRow>();
         Row.Add<UILegacy::Control>();
         Row.Add<Item>();
-        Row.SetActive(false); // its copies are switched on by Fill
+        Row.SetActive(false); // Fill activates its copies
         List.GetObject().SetParent(Screen.GetObject());
         List.GetObject().SetPosition({0, 2, 0});
         auto& window = List.GetObject().Add<engine::BoxCollider2D>();
@@ -113,7 +113,7 @@ TEST_F(UIScrollListTest, WhatIsAddedDuringAClearComesAfterIt) {
     const auto last = List.GetItem(2);
     last->EventDeInited += [&](UIBehaviourBase&) {
         Fill(7);
-        List.Clear(); // drops them
+        List.Clear(); // discards them
         Fill(1);
         Fill(1);
     };

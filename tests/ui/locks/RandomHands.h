@@ -11,36 +11,36 @@
 
 #include <set>
 
-/// Somebody who presses whatever there is, with fingers, mouse, keys and a gamepad.
+/// Random presses with fingers, mouse, keys and a gamepad.
 class RandomHands {
 public:
     explicit RandomHands(int seed = 1) : m_random(uint32_t(seed)) {}
 
-    /// Notes what is pressed, moved or chosen there, but for what is never locked.
+    /// Records what is pressed, moved or selected there, except for widgets that are never locked.
     void Listen(const engine::SceneObject& screen) {
         constexpr auto All = engine::Inactive::Included;
         for (const auto& control : screen.GetAllBelow<BX::Core::Engine::UILegacy::Control>(All))
-            if (control->EventDown || control->EventClick) Note(control->EventDown, *control); // else it only covers
+            if (control->EventDown || control->EventClick) Note(control->EventDown, *control); // others only cover
         for (const auto& button : screen.GetAllBelow<engine::Button>(All)) Note(button->EventClicked, *button);
         for (const auto& toggle : screen.GetAllBelow<engine::Toggle>(All)) Note(toggle->EventChanged, *toggle);
         for (const auto& slider : screen.GetAllBelow<engine::Slider>(All)) Note(slider->EventChanged, *slider);
     }
-    /// Widgets by their paths.
+    /// Returns the paths of the widgets that reacted.
     std::set<std::string> Reached(int32_t presses, const std::function<void()>& step) {
         m_reached.clear();
         for (; presses > 0; presses -= 10) Press(step);
         return m_reached;
     }
-    /// Ten presses, which end with the second step.
+    /// Makes ten presses, which are released with the second step.
     void Press(const std::function<void()>& step) {
         using enum CursorController::InputType;
         CursorController::Instance().ForcedInputType = Any(std::vector{Touch, MouseKeyboard, Gamepad});
         std::array<engine::Key, 3> keys;
         std::ranges::generate(keys, [this] { return Any(base::EnumValues<engine::Key>()); });
         engine::PadPart part = Any(base::EnumValues<engine::PadPart>());
-        std::ranges::replace(keys, engine::Key::Escape, engine::Key::Space); // both would ask whether to leave the game
+        std::ranges::replace(keys, engine::Key::Escape, engine::Key::Space); // both would ask whether to quit the game
         if (part == engine::PadPart::Start) part = engine::PadPart::A;
-        constexpr int32_t First = 11, Last = 15; // who plays beside them has others
+        constexpr int32_t First = 11, Last = 15; // other fingers belong to the player
         for (int32_t finger = First; finger <= Last; ++finger) Report(engine::FingerDown{finger, AnyPlace()});
         Report(engine::MouseMove{AnyPlace()});
         for (const bool isDown : {true, false}) {

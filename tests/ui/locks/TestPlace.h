@@ -2,7 +2,7 @@
 
 #include "ui/ScreenTest.h"
 
-/// A part of the screen whose panels a test shows.
+/// A panel container whose panels are shown by the test.
 struct TestPlace final : engine::Component, IPanelContainer {
     TestPlace() { PanelContainerRegistrator::Instance().RegisterPanelContainer({this, this}); }
     ~TestPlace() override { PanelContainerRegistrator::Instance().DeregisterPanelContainer({this, this}); }

@@ -16,7 +16,7 @@ using engine::Diary;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// Stands for all containers of screens, and tells by which camera it is seen.
+/// Replaces all screen containers, and records which camera shows it.
 struct SeenContainer : PanelContainerOf<SeenContainer> {
     static inline std::function<void()> OnMade;
     std::string Camera;

@@ -8,7 +8,7 @@ namespace {
 using BX::Core::Engine::UILegacy::UIRendererBoundsHelper;
 using KitScreen = BX::Core::Engine::UILegacy::Screen;
 
-/// As large as it is told to be.
+/// A renderer with a configurable size.
 struct Block : engine::Renderer {
     engine::Bounds Box() const override { return {GetObject().Position(), {HalfSize, HalfSize, 0}}; }
     void Draw(engine::DrawList&) const override {}

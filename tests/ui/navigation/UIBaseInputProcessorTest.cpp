@@ -13,7 +13,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using ZR_Client::UI::Common::ProcessorPair;
 
-/// Tells its states: "axe+" when it is chosen, "axe" when no longer.
+/// Records its states: "axe+" when it is selected, "axe" when it no longer is.
 struct TestItem : base::Object, ISelectableItem, IInputableGamepadItem, IInputableGamepadReactionListener {
     TestItem(std::string name, Vector3f position) : Name(std::move(name)), Position(position) {}
     const std::string Name;
@@ -122,7 +122,7 @@ TEST_F(UIBaseInputProcessorTest, ArrowKeysChooseUntilHeTakesTheMouse) {
     hands.SetIsNeedShowCursor(true);
 }
 
-/// He may run when he opens the battle's menu, where "Surrender" lies beside "To battle".
+/// The player may be holding the stick when they open the battle menu, in which "Surrender" is next to "To battle".
 TEST_F(UIBaseInputProcessorTest, AStickThatIsHeldWhenAPanelComesChoosesNothingThere) {
     const auto menu = Add({Make("fight"), Make("surrender", {100, 0, 0})});
     Move(PadPart::LeftStickX, 1);

@@ -13,7 +13,7 @@ using engine::Diary;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// Fails where its template says.
+/// Throws in the step that its template names.
 struct TestScreen : Panel {
     std::string FailsIn;
     void OnInit() override { Fail("Init"); }
@@ -56,7 +56,7 @@ DESCRIBE(TestScreens, Base<PanelContainer>)
 
 struct TestHeader : PanelContainerOf<TestHeader> {
     bool IsTicking = false;
-    void ShowStartPanel() override {} // its template has none
+    void ShowStartPanel() override {} // its template has no panel
     void Tick() override { IsTicking = true; }
     RECORD(TestHeader)
 };
@@ -111,7 +111,7 @@ struct PanelContainerTest : engine::Headless {
         if (Screens) Screens->DeInit();
     }
 
-    /// The content makes a template for each class that has none.
+    /// The content creates a template for each class without one.
     static std::string Template(const std::string& isLoadAsync) {
         return isLoadAsync == "true" ? "templates/scripts/TestScreen" : "templates/scripts/ui/TestScreen";
     }
@@ -258,7 +258,7 @@ TEST_F(PanelContainerTest, TemplatesAreLoadedAndUnloaded) {
     const base::SyncContextScope scope(context);
     const auto wait = [&] {
         while (Screens->IsNextPanelLoading()) {
-            base::Thread::Sleep(std::chrono::milliseconds(1)); // for the work on other threads
+            base::Thread::Sleep(std::chrono::milliseconds(1)); // gives other threads time
             context->Tick();
             Step();
         }

@@ -7,7 +7,7 @@
 namespace {
 
 struct PlacesTest : engine::OnCanvas {
-    /// A screen with what the design describes below it.
+    /// Opens a screen with the given child objects.
     Panel& Open(const std::string& design) {
         auto& panel = Show(R"({ "components": [ { "type": "Panel" } ], "children": [ )" + design + " ] }");
         Panel& screen = *panel.Get<Panel>();

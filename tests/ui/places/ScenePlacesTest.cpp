@@ -31,7 +31,7 @@ struct ScenePlacesTest : engine::Headless, IBattleView {
     }
     void MoveTo(engine::SceneObject& mark, float distance) {
         mark.SetPosition({0, 0, distance});
-        App->Step(0.02); // physics see it there
+        App->Step(0.02); // updates the physics
         Screen->Tick();
     }
 

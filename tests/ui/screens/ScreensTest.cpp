@@ -46,7 +46,7 @@ TEST(PanelTypes, LeadToTemplates) {
                  PanelTypeExt::IsObbDownloaderPanel(PanelType(799)));
 }
 
-/// Two people write a screen each, and no file belongs to both.
+/// Two people write a screen each, and share no file.
 struct HarbourContent {
     HarbourContent() {
         const std::string scripts = "resources/templates/scripts/ui/", panels = scripts + "panels/TestHarbour/";
@@ -88,7 +88,7 @@ struct VillageScreens : engine::OnCanvas {
         for (const char* name : {"MainVillagePanel", "SmithPanel", "KnorrPanel", "ShrinePanel"}) {
             const std::string path = "templates/scripts/ui/panels/UIVillageFrontend/" + std::string(name);
             descriptions += R"({ "m_getFromChildren": true, "m_panelPath": ")" + path + R"(" },)";
-            if (std::string_view(name) == "ShrinePanel") continue; // is missing
+            if (std::string_view(name) == "ShrinePanel") continue; // this one is missing
             children += R"({ "name": ")" + std::string(name) + R"(", "components": [
                 { "type": "UIBehaviourBase" }, { "type": "TestVillagePanel", "IsBuilding": )" +
                         (name[0] == 'M' ? "false" : "true") + " } ] },";

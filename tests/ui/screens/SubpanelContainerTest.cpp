@@ -24,7 +24,7 @@ struct TestSubpanel : Subpanel {
 };
 DESCRIBE(TestSubpanel, Base<Subpanel>, Fails)
 
-/// Adds subpanels while it runs, as the village's halves come.
+/// Adds subpanels at run time, as the village's halves are added.
 struct GrowingContainer final : SubpanelContainer {
     void Add(Subpanel& subpanel) {
         InitSubpanel(subpanel);

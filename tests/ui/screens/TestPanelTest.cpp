@@ -18,7 +18,7 @@ using engine::PadPart;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// The player uses one real screen, with whatever he has in his hands.
+/// A player who uses a real screen with all input devices.
 struct TestPanelTest : GamepadTest {
     TestPanelTest() {
         // The first panel counts frames.
@@ -84,7 +84,7 @@ struct TestPanelTest : GamepadTest {
             .GetBelow<ZR_Client::UI::ContextMenu::ContextButton>()
             ->GetObject();
     }
-    /// Only where it is drawn.
+    /// Only compares pictures if drawing is enabled.
     static void ExpectPicture(const std::string& name) {
         if (std::getenv("TESTS_DRAW")) engine::Drawn::ExpectPicture(engine::Drawing::Current().ReadScreen(), name);
     }
@@ -149,13 +149,13 @@ TEST_F(TestPanelTest, AKeyboardAloneUsesAScreen) {
     Write("Hail");
     Press(engine::Key::Tab);
     Do(engine::TypedText{"Buy"});
-    Press(engine::Key::Escape); // ends the writing, and nothing else
+    Press(engine::Key::Escape); // only ends the text input
     Frames(20);
     ASSERT_TRUE(Panel());
     EXPECT_THAT(Notes(), ElementsAre("Hail"));
     Note(0).Menu().Show();
     Frames();
-    Press(engine::Key::Escape); // and now the menu
+    Press(engine::Key::Escape); // closes the menu
     Frames(20);
     ASSERT_TRUE(Panel());
     EXPECT_FALSE(Note(0).Menu().IsMenuOpened());
@@ -172,7 +172,7 @@ TEST_F(TestPanelTest, AGamepadUsesAScreen) {
     };
     down(); // from the tab to the field
     Press(PadPart::A);
-    Do(engine::TypedText{"Hail"}); // by the system's own keyboard, where there are no keys
+    Do(engine::TypedText{"Hail"}); // from the system's on-screen keyboard, which sends no keys
     Press(PadPart::A);
     EXPECT_THAT(Notes(), ElementsAre("Hail"));
     Move(PadPart::LeftStickY, 1);
@@ -184,7 +184,7 @@ TEST_F(TestPanelTest, AGamepadUsesAScreen) {
     ASSERT_TRUE(Panel()) << "only the menu has closed";
     EXPECT_FALSE(Note(0).Menu().IsMenuOpened());
     Press(PadPart::A);
-    Press(PadPart::A); // its only option takes the note off
+    Press(PadPart::A); // its only option deletes the note
     EXPECT_THAT(Notes(), IsEmpty());
     Press(PadPart::B);
     Frames(20);
@@ -192,7 +192,8 @@ TEST_F(TestPanelTest, AGamepadUsesAScreen) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-/// It has 39 widgets, and comes in the background. What else runs on this machine may hold up some of its ways.
+/// The screen has 39 widgets, and loads in the background. Other programs on the machine may delay some of the
+/// attempts.
 TEST_F(TestPanelTest, NoFrameIsLongWhileItComes) {
     double longest = 0, best = 1e9; // milliseconds
     for (int way = 0; way < 5; ++way, best = std::min(best, std::exchange(longest, 0))) {
@@ -202,7 +203,7 @@ TEST_F(TestPanelTest, NoFrameIsLongWhileItComes) {
         UIManager::UIDebug.As<UIDebug>()->ShowPanel(PanelType::TestPanel);
         WaitUntil([] { return Panel() && IsShow(Panel()->State()); },
                   [&] {
-                      base::Thread::Sleep(std::chrono::milliseconds(1)); // for the work on other threads
+                      base::Thread::Sleep(std::chrono::milliseconds(1)); // gives other threads time
                       const double before = OwnSeconds();
                       App->Step(0.02);
                       longest = std::max(longest, (OwnSeconds() - before) * 1000);

@@ -20,7 +20,8 @@ namespace {
 
 using testing::ElementsAre;
 
-/// An upright view of 300 x 200 with 1000 to see. A sideways one of 300 x 100 with 900 to see lies at its top.
+/// A vertical view of 300 x 200 with a content of 1000. At its top, there is a horizontal view of 300 x 100 with a
+/// content of 900.
 struct ScrollViewsTest : engine::OnCanvas {
     engine::SceneObject& Object = Show(R"({ "name": "view", "components": [
             { "type": "Rectangle", "SizeDelta": [300, 200] }, { "type": "Image" },
@@ -41,7 +42,7 @@ struct ScrollViewsTest : engine::OnCanvas {
 TEST_F(ScrollViewsTest, ADragAcrossTheAxisMovesTheViewAround) {
     Press({0, 50});
     Move({0, 70});
-    Move({50, 90}); // it stays with the one that it began with
+    Move({50, 90}); // the drag stays with the view where it started
     EXPECT_LT(View.VerticalPosition(), 0.99f);
     EXPECT_FLOAT_EQ(Line.HorizontalPosition(), 0);
     Lift();

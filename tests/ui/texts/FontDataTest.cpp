@@ -18,7 +18,7 @@ TEST_F(FontDataTest, LettersThatItLacksComeFromTheEngine) {
     Font->Chars.resize(128);
     Font->Chars['A'] = FontChar{.Advance = 3};
     EXPECT_EQ(Font->Find('A').Advance, 3);
-    for (const char32_t letter : {U'B', U'é'}) { // a gap in the list, and behind its end
+    for (const char32_t letter : {U'B', U'é'}) { // a gap in the list, and a letter beyond its end
         const FontChar& found = Font->Find(letter);
         EXPECT_TRUE(found.IsDynamic);
         EXPECT_GT(found.Advance, 0);

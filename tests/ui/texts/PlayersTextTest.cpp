@@ -14,7 +14,7 @@ std::string Repeat(std::string_view part) {
     return text;
 }
 
-/// What somebody may write who wants to harm a screen.
+/// Texts that could break a screen, written by malicious players.
 struct PlayersTextTest : engine::OnCanvas {
     ZRText& Make(const std::string& settings) {
         return *Show(R"({ "name": "label", "components": [ { "type": "Rectangle", "SizeDelta": [200, 100] },

@@ -28,9 +28,9 @@ TEST_F(SpriteTextGeomGenTest, LinesBreakBehindWords) {
     const std::pair<const char*, const char*> cases[] = {
         {"aaa bbb", "aaa \nbbb"},
         {"abcdefgh", "abcde\nfgh"},
-        {"aaaaa bcdefghij", "aaaaa \nbcdef\nghij"}, // no letter is lost or doubled
+        {"aaaaa bcdefghij", "aaaaa \nbcdef\nghij"}, // no letter is lost or repeated
         {"aaa b^C00FF00FFbb", "aaa \nb^C00FF00FFbb"},
-        {"abcde^^f", "abcde\n^^f"}, // a pair of carets stays one
+        {"abcde^^f", "abcde\n^^f"}, // a pair of carets isn't split
         {"a\nb", "a\nb"},
         {"abcde^C0", "abcde^C0"},
     };
@@ -67,7 +67,7 @@ TEST_F(SpriteTextGeomGenTest, TheAnchorPlacesLines) {
     struct Case {
         engine::TextAnchor Anchor;
         bool HasFrame;
-        Vector2f FirstLine, LastLine; // where "a" and the first "b" stand
+        Vector2f FirstLine, LastLine; // the positions of "a" and the first "b"
     };
     Data.TextFrameHeight = 100;
     using enum engine::TextAnchor;
@@ -89,7 +89,7 @@ TEST_F(SpriteTextGeomGenTest, TheAnchorPlacesLines) {
 TEST_F(SpriteTextGeomGenTest, OnlySoManyLettersAreDrawn) {
     EXPECT_EQ(Draw("abcdefghijklmnopqrst"), 16);
     EXPECT_EQ(SpriteTextGeomGen(Data, *Font).GetMeshDimensionsForString("abcdefghijklmnopqrst").X, 32);
-    EXPECT_EQ(Draw("a"), 1); // what the longer text left is gone
+    EXPECT_EQ(Draw("a"), 1); // the remains of the longer text are gone
     EXPECT_EQ(Geom.Vertices[5].X, 0);
     EXPECT_EQ(Geom.Triangles[0][6], 0);
 }

@@ -53,7 +53,7 @@ TEST_F(SpriteTextTest, ItShrinksUntilItFitsItsFrame) {
     Text.SetEnableTextFrame(true);
     SpriteText::Commit();
     EXPECT_NEAR(Text.Data().CurrentScale.Y, 0.857375f, 1e-5f);
-    Text.SetTextFrameWidth(-5); // nothing fits, and yet it ends
+    Text.SetTextFrameWidth(-5); // nothing fits, but it must still finish
     SpriteText::Commit();
     EXPECT_LT(Text.Data().CurrentScale.Y, 0.2f);
 }

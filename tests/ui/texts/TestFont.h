@@ -4,7 +4,7 @@
 
 namespace BX::Core::Engine {
 
-/// All letters are 2 wide, and lines are 12 high.
+/// All letters are 2 units wide, and lines are 12 units high.
 inline base::Ref<FontData> MakeTestFont() {
     auto font = base::Make<FontData>();
     font->TexelSize = {1, 1};

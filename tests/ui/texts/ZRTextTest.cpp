@@ -29,7 +29,7 @@ TEST_F(ZRTextTest, LinesThatDoNotFitEndInDots) {
     label.GetObject().Get<engine::Rectangle>()->SetSize({1000, 100});
     const std::pair<const char*, const char*> cases[] = {
         {"first\n<b>second</b>", "first\n<b>second</b>"},
-        {"first\n<b>second</b>\nthird\nfourth", "first\n<b>seco..</b>."}, // the line break gives room for a dot,
+        {"first\n<b>second</b>\nthird\nfourth", "first\n<b>seco..</b>."}, // the line break leaves space for a dot,
         {"\n\n\n", "..."},                                                // shorter than its dots
     };
     for (const auto& [text, expected] : cases) {

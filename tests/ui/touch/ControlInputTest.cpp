@@ -11,7 +11,7 @@ using namespace BX::Core::Engine::UILegacy;
 using engine::Diary;
 using testing::ElementsAre;
 
-/// A pixel is 0.01 units of the scene, counted from the middle of the screen.
+/// A pixel is 0.01 units of the scene, counted from the centre of the screen.
 struct ControlInputTest : engine::OnCanvas {
     ControlInputTest() {
         Fingers.Init();
@@ -26,7 +26,7 @@ struct ControlInputTest : engine::OnCanvas {
         camera.Depth = depth;
         return base::Make<Raycast2DClicker>(RaycastClicker::Desc{10, {layer}}, camera);
     }
-    /// 100 x 100 pixels. It writes its events into the diary.
+    /// Creates a control of 100 x 100 pixels that records its events.
     static Control& Make(const std::string& name, float x, const std::string& settings = "") {
         engine::DesignFile file{.Path = "design"};
         const auto source = engine::ReadTemplate(R"({ "name": ")" + name + R"(", "components": [
@@ -91,7 +91,7 @@ TEST_F(ControlInputTest, ATapClicksAndASlideOffDoesNot) {
 TEST_F(ControlInputTest, WhatIsHeldKnowsWhereTheFingerIs) {
     const Control& a = Make("a", 0);
     Down(45);
-    Slide(55); // beside it, but not far enough for a move
+    Slide(55); // next to it, but not far enough for a drag
     EXPECT_EQ(a.Touch.ScreenPosition.X, Pixel({55, 0}).X);
 }
 

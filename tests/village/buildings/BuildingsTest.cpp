@@ -11,7 +11,7 @@ using namespace std::chrono_literals;
 using testing::ElementsAre;
 using ZR_Core::Managers::BalanceManager;
 
-/// A smithy of level 1: its upgrade costs 800 silver and takes 5 minutes.
+/// A smithy of level 1. Its upgrade costs 800 silver and takes 5 minutes.
 struct BuildingsTest : testing::Test {
     TestVillage Village;
     VillageController& Owner = *Village.VillageController;
@@ -38,7 +38,7 @@ TEST_F(BuildingsTest, AnUpgradeIsPaidAtOnceAndRaisesTheLevelInTime) {
     EXPECT_THAT(Ends, ElementsAre("done 2"));
     EXPECT_TRUE(Building.IsUpgradeAvailable());
     Owner.ChangeResourceCount(ResourceType::Silver, -201, {});
-    EXPECT_FALSE(Building.IsUpgradeAvailable()); // 4000 are needed
+    EXPECT_FALSE(Building.IsUpgradeAvailable()); // 4000 points are needed
 }
 
 TEST_F(BuildingsTest, APartOfThePriceComesBackRoundedToTheEvenNumber) {
@@ -71,7 +71,7 @@ TEST_F(BuildingsTest, GoldEndsAnUpgradeNow) {
 }
 
 TEST_F(BuildingsTest, AProcessMayBeShortenedBeforeItBeginsAndBeyondItsEnd) {
-    SetPoints(2000); // saves a fifth
+    SetPoints(2000); // a discount of 20 %
     UpgradeProcess process(Building, BalanceManager::Instance().GetBuildingUpgradeDesc(VillageBuildingType::Smithy, 1));
     process.ReduceProcessTime(40);
     EXPECT_EQ(process.ProcessTime(), 200);
@@ -81,7 +81,7 @@ TEST_F(BuildingsTest, AProcessMayBeShortenedBeforeItBeginsAndBeyondItsEnd) {
     EXPECT_EQ(process.GetCompletionPercentage(), 0.25f);
     process.ReduceProcessTime(1000);
     EXPECT_LT(process.TimeRemaining(), 0);
-    EXPECT_EQ(process.FinishCost(), 1); // the least there is
+    EXPECT_EQ(process.FinishCost(), 1); // the minimum
     process.Tick();
     EXPECT_FALSE(process.IsRunning());
 }

@@ -26,7 +26,7 @@ struct KnorrTest : testing::Test {
 TEST_F(KnorrTest, SacksAreSoldInSizes) {
     AdjustStore({.MaterialSacks = {{ResourceType::Silver, SackStoreType::Small, 3, 40}},
                  .RuneSacks = {{ResourceType::Premium, SackStoreType::Large, 5, 201}}});
-    TestVillage shopper; // the store has its prices from the login
+    TestVillage shopper; // the store sets its prices at the login
     Knorr& knorr = shopper.VillageController->Knorr();
     ASSERT_TRUE(knorr.IsBuyResourcesSacksAllowed(CraftingResourceType::Material, SackStoreType::Small));
     knorr.BuyResourcesSacks(CraftingResourceType::Material, SackStoreType::Small);
@@ -79,7 +79,7 @@ TEST_F(KnorrTest, RingsAndHeadsStayWithThePlayer) {
     const auto head = BalanceManager::Instance().DrakkarHeads[1];
     Building.BuyDrakkarHead(head, true);
 
-    // A ring that two statuses have comes twice, and no more often with each login.
+    // A ring that belongs to two titles exists twice, but isn't duplicated at each login.
     TestVillage later(TestVillage(Village.Packed()).Packed());
     const Knorr& knorr = later.VillageController->Knorr();
     EXPECT_THAT(knorr.OwnedRingTypes(),
@@ -87,13 +87,13 @@ TEST_F(KnorrTest, RingsAndHeadsStayWithThePlayer) {
     EXPECT_EQ(knorr.CurrentRingType(), VIPRingType::BrynhildrRing);
     EXPECT_TRUE(knorr.IsHeadOwned(*head));
 
-    // Nor is lost what the balance lacks for a time.
+    // Items that are temporarily missing in the balance must be kept too.
     const VillageSessionDesc stored = Village.Packed();
     Village.World->Adjust(&BalanceManager::VIPRings, [](auto& rings) { rings.Clear(); });
     Village.World->Adjust(&BalanceManager::DrakkarHeads, [](auto& heads) { heads.Clear(); });
     const KnorrDesc kept = TestVillage(stored).Packed().VillageDesc.KnorrDesc;
     EXPECT_THAT(kept.OwnedRingTypes, ElementsAre(VIPRingType::BrynhildrRing, VIPRingType::StiresmanDefault));
-    EXPECT_THAT(kept.OwnedHeadTypes, ElementsAre(DrakkarHeadType{}, head->Type)); // everybody has the first
+    EXPECT_THAT(kept.OwnedHeadTypes, ElementsAre(DrakkarHeadType{}, head->Type)); // every player has the first one
 }
 
 TEST_F(KnorrTest, SomeThingsAreForBetterShipsAndPlayers) {

@@ -11,7 +11,7 @@ namespace {
 using ZR_Core::Managers::BalanceManager;
 using Reason = Shrine::NotAllowedToStartRunespellReason;
 
-/// A glyph takes 2 special runes and 10 silver. There are 3 runes.
+/// A glyph costs 2 special runes and 10 silver. The player has 3 runes.
 struct ShrineTest : testing::Test {
     TestVillage Village;
     VillageController& Owner = *Village.VillageController;
@@ -61,7 +61,7 @@ TEST_F(ShrineTest, TheChosenGlyphTakesItsPlaceOnTheItem) {
         choice.Slots = {base::Make<GlyphSlot>(CharacterEffectType::Life01, 1),
                         base::Make<GlyphSlot>(CharacterEffectType::Attack01, 3)};
         Building.StartItemEnchantment(20203, CharacterEffectType::Life01, choice);
-        choice.Slots[1]->Level = 9; // the message that brought it has another use
+        choice.Slots[1]->Level = 9; // the message that contained it is reused
     }
     EXPECT_EQ(Owner.InventoryJunk->GetGlyph(101).Count(), glyphs - 1);
     EXPECT_THROW(Building.ApplyItemEnchantment(20203, 2, true), base::ArgumentOutOfRangeException);

@@ -16,7 +16,7 @@ using testing::IsEmpty;
 using ZR_Core::Managers::BalanceManager;
 using ForgeReason = Smithy::NotAllowedToStartForgeReason;
 
-/// Two smiths and a sword of 10 metal and 4 wood, which takes 100 silver and a minute.
+/// Two smiths, and a sword that needs 10 metal, 4 wood, 100 silver and a minute.
 struct SmithyTest : testing::Test {
     TestVillage Village;
     VillageController& Owner = *Village.VillageController;
@@ -50,7 +50,7 @@ struct SmithyTest : testing::Test {
         return Owner.InventoryJunk->GetMaterial(MaterialType::Metal, quality).Count;
     }
     void Forge() { Building.StartProductionProcess(Sword, Village.World->UtcNow(), 0); }
-    /// An item of trash that lies in store.
+    /// Adds an item of trash quality to the store.
     const EquipmentItemDesc& OldSword() {
         EquipmentItemDesc item;
         item.DBID = 7;
@@ -135,7 +135,7 @@ TEST_F(SmithyTest, WhatIsFinishedWaitsForRoom) {
     Village.World->Adjust(&BalanceManager::GeneralSettings, [](auto& settings) { settings.EquipmentSlotsCount = 2; });
     EXPECT_EQ(Village.KnorrStoreController->KnorrEquipmentController->CanBuy({}), BuyFromKnorrError::NoSlotsAvailable)
         << "the free place is for what the smith has made";
-    Building.SyncFinishProductionProcess(1); // the host had room
+    Building.SyncFinishProductionProcess(1); // the host had space for it
     EXPECT_THAT(Log, ElementsAre("900 Ordinary", "done 0", "900 Ordinary", "done 1"));
     EXPECT_THROW(Building.SyncFinishProductionProcess(1), base::KeyNotFoundException);
 }

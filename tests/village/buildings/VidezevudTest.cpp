@@ -12,7 +12,7 @@ using namespace std::chrono_literals;
 using testing::ElementsAre;
 using ZR_Core::Managers::BalanceManager;
 
-/// Three chests a day, for 1, 3 and 6 victories. Each holds so many times 10 silver as its league says.
+/// Three chests a day, for 1, 3 and 6 victories. Each contains 10 silver, multiplied by a factor of the league.
 struct VidezevudTest : testing::Test {
     TestVillage Village;
     VillageController& Owner = *Village.VillageController;
@@ -84,13 +84,13 @@ TEST_F(VidezevudTest, AnotherLeagueFillsAllButOpenedChestsAnew) {
     Building.AddChestOpenPoints(3);
     Building.OpenChest(1);
     const int32_t before = Building.AllChests()[0].League;
-    Owner.AddPlayerStatistics(StatisticsActionType::TotalBattles, 1000); // he is no novice any longer
+    Owner.AddPlayerStatistics(StatisticsActionType::TotalBattles, 1000); // so that the player isn't a novice any more
     Owner.AddBattlePoints(1);
     const auto leagues = Building.AllChests().ConvertAll([](const VidezevudChest& chest) { return chest.League; });
     const int32_t after = Village.LeagueController().LeagueNumber();
     ASSERT_NE(before, after);
     EXPECT_THAT(leagues, ElementsAre(after, before, after));
-    EXPECT_THAT(States(), ElementsAre(Closed, Opened, Locked)); // what is opened can't pay twice
+    EXPECT_THAT(States(), ElementsAre(Closed, Opened, Locked)); // an opened chest must not pay twice
 }
 
 TEST_F(VidezevudTest, ANewBuildingFillsChestsWithSacksForIt) {

@@ -33,7 +33,7 @@ TEST_F(VillageControllerTest, GoldMayStandForSilver) { // 5000 silver and 200 go
     EXPECT_FALSE(Owner.HasResourceCount(ResourceType::Premium, 201));
     EXPECT_FALSE(Owner.HasResourceCount(ResourceType::Silver, 6000));
     EXPECT_TRUE(Owner.HasEnoughtResourceOrEquivalentPremium(ResourceType::Silver, 6000));
-    EXPECT_FALSE(Owner.HasEnoughtResourceOrEquivalentPremium(ResourceType::Silver, 50000)); // the whole price counts
+    EXPECT_FALSE(Owner.HasEnoughtResourceOrEquivalentPremium(ResourceType::Silver, 50000)); // the full price counts
     EXPECT_FALSE(Owner.HasEnoughtResourceOrEquivalentPremium(ResourceType::Premium, 201));
 }
 
@@ -43,7 +43,7 @@ TEST_F(VillageControllerTest, EachChangeOfACurrencySaysWhy) {
     EXPECT_EQ(Owner.GetResourceCount(static_cast<ResourceType>(2)), 0);
     Owner.ChangeResourceCountClient(ResourceType::Premium, std::numeric_limits<int32_t>::max(),
                                     ResourceChangeReason::Clan);
-    EXPECT_EQ(Owner.Gold(), std::numeric_limits<int32_t>::max()); // nobody gets poor by a gift
+    EXPECT_EQ(Owner.Gold(), std::numeric_limits<int32_t>::max()); // a gift mustn't overflow
     EXPECT_THAT(Changes, ElementsAre("silver 0 IAP [a] [b]", "gold 2147483647 Clan [] []"));
 }
 
@@ -72,7 +72,7 @@ TEST_F(VillageControllerTest, EachPlaceForAHeroCostsMore) {
 TEST_F(VillageControllerTest, PlacesAshoreAreSoldOnceRaidsAreOpen) {
     EXPECT_TRUE(Owner.CanAddCharacterSlot(false));
     VillageSessionDesc stored = Village.Packed();
-    stored.TasksDesc = {}; // those before the lesson of raids are still to do
+    stored.TasksDesc = {}; // the tasks before the lesson about raids are still open
     const int32_t raids = Rules().RequiredTutorialPackageIDForRaid;
     for (auto& lesson : stored.TutorialData)
         if (lesson.PackageID == raids)

@@ -17,7 +17,7 @@ using testing::ElementsAre;
 using testing::Pair;
 using ZR_Core::Managers::BalanceManager;
 
-// In the balance.
+// IDs in the balance.
 constexpr int32_t Materials = 1, Item = 2, Dice = 3, Experience = 4, Valor = 5;
 
 struct CardsTest : testing::Test {
@@ -64,7 +64,7 @@ TEST_F(CardsTest, GiveGoods) {
     EXPECT_TRUE(Cards.PlayerCards().empty());
 }
 
-/// Than the hero has from the start, and than cheaper ones bring.
+/// Better than the hero's initial items, and better than those from cheaper cards.
 TEST_F(CardsTest, BringBetterItemsForMore) {
     for (const auto& kind : BalanceManager::Instance().CardsSettings) {
         if (kind->Type() != CardType::SomeEquipment) continue;
@@ -90,7 +90,7 @@ TEST_F(CardsTest, ABetterOneEndsThoseOfItsHero) {
     EXPECT_THAT(Active(), ElementsAre(2, 3, 4));
     EXPECT_EQ(Cards.TryGetActiveCardByType(Experience, Ordinary, 20101)->ID, 4);
     EXPECT_FALSE(Cards.TryGetActiveCardByType(Experience, Special, 20102));
-    Village.Wait(2h); // the end itself still counts
+    Village.Wait(2h); // the last moment still counts
     EXPECT_THAT(Active(), ElementsAre(2, 3, 4));
     Village.Wait(1s);
     EXPECT_THAT(Active(), ElementsAre(3));

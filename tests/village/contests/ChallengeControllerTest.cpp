@@ -11,9 +11,9 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using ZR_Core::Managers::BalanceManager;
 
-constexpr int32_t Yule = 3; // costs 20 gold, from level 2 on, until 30 minutes before its end
+constexpr int32_t Yule = 3; // costs 20 gold, from level 2 on, and can be joined until 30 minutes before its end
 
-/// One that ends in an hour.
+/// Returns a challenge that ends in an hour.
 ChallengeDesc Challenge(int32_t id, int32_t balanceID = Yule) {
     const base::DateTime now = TestVillage().World->UtcNow();
     auto challenge = ChallengeDesc::Create(*BalanceManager::Instance().Challenges[balanceID], ChallengeStatus::Active,
@@ -21,7 +21,7 @@ ChallengeDesc Challenge(int32_t id, int32_t balanceID = Yule) {
     challenge.ID = id;
     return challenge;
 }
-/// With silver for his score and gold for his place.
+/// Returns a result with silver for the score and gold for the rank.
 PersonalChallengeResultDesc Result(int32_t id) {
     PersonalChallengeResultDesc result;
     result.ChallengeID = id;
@@ -34,7 +34,7 @@ struct ChallengeControllerTest : testing::Test {
     TestVillage Village;
     VillageController& Owner = *Village.VillageController;
     ChallengeController& Challenges = *Village.ChallengeController;
-    /// What he has of both.
+    /// Returns the sum of silver and gold.
     int32_t Wealth() const { return Owner.Silver() + Owner.Gold(); }
 };
 
@@ -79,7 +79,7 @@ TEST_F(ChallengeControllerTest, EachRewardIsPaidOnce) {
 TEST_F(ChallengeControllerTest, ARewardThatCannotBeGivenHoldsUpNoOther) {
     Owner.Arsenal().SyncCharacters({});
     auto result = Result(7);
-    result.GuaranteedReward = {8, 999, 1}; // valor for a swordsman, one that the balance has lost, and silver
+    result.GuaranteedReward = {8, 999, 1}; // valor for a swordsman, a reward that the balance lacks, and silver
     Challenges.AddChallenge(Challenge(7));
     Challenges.JoinChallenge(result);
     const int32_t before = Owner.Silver();
@@ -105,7 +105,7 @@ TEST_F(ChallengeControllerTest, GoesOnFromWhereItWasStored) {
     Challenges.AddChallenge(Challenge(8));
     VillageSessionDesc stored = Village.Packed();
     stored.ChallengesInitDesc.ChallengesToTakeReward = {{6, Result(6)}};
-    stored.ChallengesInitDesc.Challenges.Add({.ChallengeDesc = {.ID = 9, .BalanceID = 999}}); // the balance has lost it
+    stored.ChallengesInitDesc.Challenges.Add({.ChallengeDesc = {.ID = 9, .BalanceID = 999}}); // not in the balance
     const TestVillage later(stored);
     EXPECT_GT(later.VillageController->Silver() + later.VillageController->Gold(), Wealth());
     EXPECT_THAT(later.ChallengeController->Challenges().Keys(), ElementsAre(7, 8));

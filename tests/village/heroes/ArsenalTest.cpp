@@ -14,7 +14,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using ZR_Core::Managers::BalanceManager;
 
-/// Eight heroes from 20101 on, all on the drakkar.
+/// Eight heroes with IDs from 20101 on, all on the drakkar.
 struct ArsenalTest : testing::Test {
     TestVillage Village;
     VillageController& Owner = *Village.VillageController;
@@ -101,7 +101,7 @@ TEST_F(ArsenalTest, WhoThrowsNowKeepsHisAttempts) {
 
 TEST_F(ArsenalTest, EitherAllMoveOrNobody) {
     Building.MoveCharacters({}, {20101, 20102});
-    Building.MoveCharacters({20103}, {20103}); // off and back again
+    Building.MoveCharacters({20103}, {20103}); // off the ship and back again
     EXPECT_EQ(Building.RaidCharactersCount(), 5);
     EXPECT_THROW(Building.MoveCharacters({20101, 20104}, {20105}), base::Exception);
     EXPECT_THROW(Building.MoveCharacters({}, {20105, 20101}), base::Exception);
@@ -131,7 +131,7 @@ TEST_F(ArsenalTest, FollowersHearOfAllWhoComeAndGo) {
 }
 
 TEST_F(ArsenalTest, TheSmithyKnowsWhoseItemsCouldBeBetter) {
-    EXPECT_EQ(Building.GetCharactersWithUpgradableEquipment().Count(), 11); // with items of trash
+    EXPECT_EQ(Building.GetCharactersWithUpgradableEquipment().Count(), 11); // including items of trash quality
     for (const auto& [id, item] : Owner.InventoryEquip->EquipmentItems())
         item->MainMaterial = MaterialQuality::Brilliant;
     VillageSessionDesc desc = Village.Packed();
@@ -149,9 +149,9 @@ TEST_F(ArsenalTest, TheSmithyKnowsWhoseItemsCouldBeBetter) {
     }
 }
 
-// ---- Who may be hired
+// ---- Heroes for hire
 
-/// At each level of the hall, each hero who is hired wears something better than before, and nothing worse.
+/// At each level of the hall, each new hero must have at least one better item than before, and no worse one.
 TEST_F(ArsenalTest, ALargerHallArmsNewHeroesBetter) {
     const auto arms = [](CharacterType type, int32_t hall) {
         return MakeNewHero(type, hall, [] { return 1; }).EquipmentsItems.ConvertAll([](const auto& item) {
@@ -213,7 +213,7 @@ TEST_F(GreatHallTest, RefusesWhatIsWrongWithAnOffer) {
     EXPECT_EQ(WhyNot(with(swordsman, &StoreCharacterInfo::Level, 9)), Reason::NotEnoughtDrakkarLevel);
     Owner.ChangeResourceCount(ResourceType::Silver, 299 - Owner.Silver(), {});
     EXPECT_EQ(WhyNot(swordsman), Reason::NotEnoughMoney);
-    Village.SeasonController->SetSeasonNumber(0); // all heroes of seasons are yet to come
+    Village.SeasonController->SetSeasonNumber(0); // no season's hero has been released
     const auto* season = BalanceManager::Instance().BattlePass->Seasons[0].SeasonCharacter();
     ASSERT_TRUE(season);
     EXPECT_EQ(WhyNot(with(gunnar, &StoreCharacterInfo::CharacterType, season->CharacterType)),
@@ -266,7 +266,7 @@ TEST_F(GreatHallTest, SellsAllMissingHeroesTogetherForLess) {
     }
 }
 
-/// Nobody may get a good one for the price of a beginner.
+/// A good hero mustn't cost as little as a beginner.
 TEST(GreatHallPrices, OrdinaryHeroesCostSilverAndBetterOnesMore) {
     const TestVillage village;
     int32_t last = 0;

@@ -11,7 +11,7 @@ using testing::ElementsAre;
 using ZR_Core::Managers::BalanceManager;
 using enum CharacterSlotType;
 
-/// Orm has a sword (20203) and a shield (20204) by default, Brand one axe for both hands (20219).
+/// By default, Orm has a sword (20203) and a shield (20204), and Brand has a two-handed axe (20219).
 struct InventoryEquipTest : testing::Test {
     TestVillage Village;
     InventoryEquip& Items = *Village.VillageController->InventoryEquip;
@@ -108,7 +108,7 @@ TEST_F(InventoryEquipTest, AHeroWhoGoesTakesHisThingsAlong) {
     const size_t before = Items.EquipmentItems().size();
     Items.EquipItem(Brand, Bring(1, 6), RightWeapon, true);
     Items.DestroyCharacterEquipment(Brand.DBID);
-    EXPECT_EQ(Items.EquipmentItems().size(), before - 3); // his default items
+    EXPECT_EQ(Items.EquipmentItems().size(), before - 3); // the default items of the hero
     EXPECT_FALSE(Items.HasItem(1));
     EXPECT_FALSE(Items.IsDefaultItem(20219));
 }

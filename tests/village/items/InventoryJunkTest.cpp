@@ -27,14 +27,14 @@ TEST_F(InventoryJunkTest, HasAPlaceForEachKind) {
     EXPECT_EQ(Junk.Materials().size(), 9);
     EXPECT_EQ(Junk.Runes().size(), 3);
     EXPECT_EQ(Junk.GetGlyph(static_cast<int32_t>(Life)).Count(), 5);
-    EXPECT_EQ(Junk.TryGetMaterialByRef(Wood, Any)->Quality(), Ordinary); // the first in the list
+    EXPECT_EQ(Junk.TryGetMaterialByRef(Wood, Any)->Quality(), Ordinary); // the first one in the list
     EXPECT_THROW(Junk.GetMaterialByRef(static_cast<MaterialType>(7), Any), base::Exception);
 }
 
 TEST_F(InventoryJunkTest, NothingFallsBelowZero) {
     Junk.RemoveMaterials(Wood, Ordinary, 5);
     EXPECT_EQ(Junk.GetMaterial(Wood, Ordinary).Count, 0);
-    EXPECT_THROW(Junk.RemoveMaterials(Wood, Ordinary, -5), base::Exception); // would give some
+    EXPECT_THROW(Junk.RemoveMaterials(Wood, Ordinary, -5), base::Exception); // would add materials
     Junk.AddRunes(RuneType::Special, 2);
     EXPECT_THROW(Junk.RemoveRune(RuneType::Special, 3), base::Exception);
     EXPECT_EQ(Junk.GetRune(RuneType::Special)->Count, 2);

@@ -11,9 +11,9 @@
 
 #include <span>
 
-// What a player may do. Each thing is a row in one of the lists below.
+// Everything that a player can do. Each action is a row in one of the lists below.
 
-/// Where it is done.
+/// The village in which an action takes place.
 struct Place {
     VillageSessionBase& Session;
     IPlayersClient& Host;
@@ -27,8 +27,8 @@ struct Place {
 
 struct Deed {
     const char* Name;
-    bool (*Try)(Place& place); ///< false when it isn't allowed now
-    bool IsSpending = false;   ///< costs money that he may want to save
+    bool (*Try)(Place& place); ///< returns false if it isn't possible now
+    bool IsSpending = false;   ///< costs money that the player may want to save
 };
 constexpr bool Spends = true;
 
@@ -37,7 +37,7 @@ std::span<const Deed> HeroDeeds();
 std::span<const Deed> TradeDeeds();
 std::span<const Deed> TaskDeeds();
 
-/// `Ways` lists all that is allowed now, `Do` does one of them:
+/// `Ways` returns all options that are currently possible, and `Do` carries out one of them:
 ///
 ///     BXList<VIPRingDesc> Rings(const Place& place) { return place.Owner.Knorr().OwnedRings(); }
 ///     void Wear(Place& place, const VIPRingDesc& ring) { place.Owner.Knorr().SetCurrentRing(ring); }
@@ -48,15 +48,15 @@ template <auto Ways, auto Do> bool Try(Place& place) {
     Do(place, BX::Core::RandomUtils::GetRandomElement(ways));
     return true;
 }
-/// The only way, if it is allowed.
+/// The only option of an action that is either possible or not.
 struct Once {};
 inline BXList<Once> OnlyIf(bool isAllowed) { return isAllowed ? BXList<Once>{Once()} : BXList<Once>(); }
 
-/// All values of a dictionary that fit.
+/// Returns all values of a dictionary that fit.
 template <class K, class V, class Fits> BXList<V> ValuesOf(const BXDictionary<K, V>& all, Fits fits) {
     return all.Values().FindAll([&](const V& value) { return fits(*value); });
 }
-/// All values of an enumeration that fit.
+/// Returns all values of an enumeration that fit.
 template <class E, class Fits> BXList<E> KindsThat(Fits fits) {
     return BX::Core::ToBXList(base::EnumValues<E>()).FindAll(fits);
 }

@@ -11,8 +11,8 @@ using ZR_Core::Managers::BalanceManager;
 
 using Records = std::map<TaskType, BalanceRecord<TaskDesc>>;
 
-/// The easiest of each type in the balance: the others want more of the same. What seasons and feasts decide is left
-/// out.
+/// Returns the easiest task of each type in the balance, since the others only need more of the same. Tasks that depend
+/// on seasons and timed events are left out.
 Records EasiestTasks() {
     Records easiest;
     const auto add = [&](const auto& records) {
@@ -29,10 +29,10 @@ Records EasiestTasks() {
     return easiest;
 }
 
-/// Begins when the events of the balance do, and has money enough.
+/// The test starts when the balance's timed events do, with enough money.
 TEST(EachTask, ComesToItsEndInAPlayersLife) {
     BX::Core::RandomUtils::Seed(1);
-    const TestVillage first; // keeps the clock
+    const TestVillage first; // keeps the clock alive
     first.World->Clock.Advance(base::DateTime(2025, 1, 1) - first.World->UtcNow());
     PlayedVillage played(PlayedVillage::NewPlayer());
     TestVillage& village = played.Village;
@@ -48,7 +48,7 @@ TEST(EachTask, ComesToItsEndInAPlayersLife) {
         tasks.push_back(task);
     }
 
-    // What other services tell of him.
+    // Reports of other services.
     played.Owner.ConfirmEmail();
     village.AccountDesc.VKID = "7";
     village.SocialNetworkConnected();

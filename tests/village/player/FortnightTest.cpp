@@ -14,7 +14,8 @@ namespace {
 using namespace std::chrono_literals;
 using BX::Core::RandomUtils;
 
-/// A new player who has an hour a day: six battles, and after each of them whatever he may take or can pay.
+/// A new player who plays for an hour a day: six battles, after each of which they claim everything they can and buy
+/// what they can afford.
 class Newcomer {
 public:
     explicit Newcomer(const VillageSessionDesc& desc) : m_village(desc), m_host(m_village) {
@@ -35,7 +36,7 @@ public:
                 }
             for (const char* wish : {"raise a building", "forge an item", "put an item on", "take an item apart"})
                 Do(wish);
-            if (day % 3 == 0) // he saves his money on the others
+            if (day % 3 == 0) // the player saves money on the other days
                 for (const char* wish :
                      {"hire a hero", "take a hero aboard", "buy a figurehead", "change the figurehead", "buy a card"})
                     Do(wish);
@@ -44,11 +45,11 @@ public:
         Pass(23h);
     }
 
-    int32_t Earned = 0, Spent = 0;       ///< silver, on the last day
+    int32_t Earned = 0, Spent = 0;       ///< silver, on the latest day
     std::map<std::string, int32_t> Done; ///< on that day
 
 private:
-    /// False when he can't.
+    /// Returns false if the action isn't possible.
     bool Do(std::string_view name) {
         Place place{m_village, m_host};
         for (const auto part : {WorkshopDeeds(), HeroDeeds(), TradeDeeds(), TaskDeeds()})
@@ -66,7 +67,7 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// Of victory and defeat, on average: what they bring, and the league's reward.
+/// Returns the average silver for a victory and for a defeat, including the league's reward.
 std::pair<int32_t, int32_t> SilverOfBattles(VillageSessionBase& village) {
     int64_t silver[2] = {}, count[2] = {};
     for (int32_t i = 0; i < 400; ++i) {
@@ -90,7 +91,7 @@ TEST(Victory, IsWorthMoreThanAnAdvertAndTwoDefeatsInEachLeague) {
         EXPECT_GT(victory, Advert);
         EXPECT_GT(victory, 2 * defeat);
     };
-    expectWorth(); // a newcomer's
+    expectWorth(); // of a new player
     village.VillageController->PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 50);
     for (const auto& league : ZR_Core::Managers::BalanceManager::Instance().LeagueDesc->LeaguesSettings) {
         leagues.SetTrophies(league.Value.MinCount);
@@ -99,9 +100,10 @@ TEST(Victory, IsWorthMoreThanAnAdvertAndTwoDefeatsInEachLeague) {
     }
 }
 
-/// SEED=2 in the environment is another player, and DAYS=30 the whole month. Later he saves for days at a time.
+/// Environment: SEED=2 plays as another player, and DAYS=30 plays the whole month. Later, the player saves for several
+/// days at a time.
 TEST(Fortnight, BringsATaskARewardAndAWishEachDay) {
-    const TestVillage first; // keeps the clock
+    const TestVillage first; // keeps the clock alive
     RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
     VillageSessionDesc desc = TestVillage::Stored();
     desc.AccountInfo.CreateDate = base::Clock::Device().UtcNow();

@@ -2,13 +2,13 @@
 #include "village/player/Deeds.h"
 #include "village/session/RaidController.h"
 
-// With heroes, and what they wear.
+// Actions with heroes and their equipment.
 
 namespace {
 
 using HeroIds = BXList<int32_t>;
 
-// ---- They come and go
+// ---- Hiring and dismissing
 
 BXList<StoreCharacterInfo> HeroesToHire(const Place& place) {
     const GreatHall& hall = place.Owner.GreatHall();
@@ -45,7 +45,7 @@ BXList<bool> RoomForSale(const Place& place) {
 }
 void BuyRoom(Place& place, bool onDrakkar) { place.Host.BuyRoom(onDrakkar); }
 
-// ---- They move. Who went aboard or ashore first is forgotten at the next login.
+// ---- Moving. The order in which heroes went aboard or ashore is lost at the next login.
 
 HeroIds Sorted(const Arsenal::Heroes& heroes) {
     HeroIds ids = heroes.Keys();
@@ -71,7 +71,7 @@ BXList<int32_t> Raids(const Place& place) {
 }
 void ChooseRaid(Place& place, int32_t raid) { place.Host.ChooseRaid(raid); }
 
-// ---- They rise
+// ---- Levels
 
 BXList<base::Ref<CharacterDesc>> HeroesWithDice(const Place& place) {
     return ValuesOf(place.Heroes.Characters(),
@@ -79,7 +79,7 @@ BXList<base::Ref<CharacterDesc>> HeroesWithDice(const Place& place) {
 }
 void ThrowDice(Place& place, const base::Ref<CharacterDesc>& hero) { place.Host.ThrowDice(hero->DBID); }
 
-// ---- Their items
+// ---- Equipment
 
 struct Wearing {
     base::Ref<CharacterDesc> Hero;

@@ -77,7 +77,7 @@ void IPlayersClient::ChangeGold(int32_t silver) {
     m_owner.ResourceConverter->ConvertResource(ResourceConversionPair::SilverForGold, "", silver);
 }
 void IPlayersClient::Exchange(int32_t amount, CraftingCurrencyType from, CraftingCurrencyType to) {
-    m_village.Exchange(amount, from, to); // or it is refused
+    m_village.Exchange(amount, from, to); // otherwise the exchange is refused
 }
 void IPlayersClient::BuyPremiumTime(const PremiumAccountPurchaseDesc& offer) {
     m_owner.Videzevud().PurchasePremiumAccountTime(offer, true);

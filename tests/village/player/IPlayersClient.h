@@ -3,27 +3,28 @@
 #include "game/balance/BalanceManager.h"
 #include "village/Forward.h"
 
-/// What a player does, as his client does it. TestHost answers at once; a real host gets a message for each of these.
+/// The actions of a player, as their client carries them out. TestHost answers immediately; a real host receives a
+/// message for each action.
 class IPlayersClient {
 public:
     explicit IPlayersClient(VillageSessionBase& village);
     virtual ~IPlayersClient() = default;
 
-    // ---- Only a host may draw or make it
+    // ---- Actions with results that only a host can draw or create
 
-    /// One battle, with all that it brings.
+    /// Plays a battle and applies its results.
     virtual void Fight() = 0;
     virtual void Hire(const StoreCharacterInfo& hero) = 0;
     virtual void ThrowDice(int32_t hero) = 0;
     virtual void UnpackSacks(CraftingResourceType kind, int32_t count) = 0;
     virtual void Enchant(int32_t item, CharacterEffectType glyph) = 0;
     virtual void BuyCard(int32_t storeCard, CardCostType currency) = 0;
-    /// `choice` as the type of the card wants it.
+    /// The type of `choice` depends on the type of the card.
     virtual void UseCard(int32_t card, const CardDataForApply* choice) = 0;
     virtual void ExchangeDailyTask(int32_t task) = 0;
     virtual void JoinChallenge(int32_t challenge) = 0;
 
-    // ---- His own copy does it at once
+    // ---- Actions that the client's copy of the village carries out immediately
 
     virtual void StartUpgrade(VillageBuilding& building);
     virtual void FinishUpgrade(VillageBuilding& building);
@@ -43,7 +44,7 @@ public:
     virtual void Move(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar);
     virtual void ChooseRaid(int32_t raid);
     virtual void PutOn(CharacterDesc& hero, const EquipmentItemDesc& item, CharacterSlotType slot);
-    /// Some of its materials come back.
+    /// Returns some of its materials.
     virtual void TakeApart(const EquipmentItemDesc& item);
 
     virtual void BuySack(CraftingResourceType kind, SackStoreType size);
@@ -58,7 +59,7 @@ public:
     virtual void BuyEmote(SmileyType emote);
     virtual void TakeName(const std::string& name);
 
-    virtual void Train(); ///< a battle against bots, to its end
+    virtual void Train(); ///< plays a battle against bots to its end
     virtual void TakeTaskReward(int32_t task);
     virtual void WatchAdvert(int32_t number);
     virtual void HastenBuilding(VillageBuilding& building);

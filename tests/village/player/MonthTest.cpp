@@ -17,8 +17,7 @@
 
 #include <sanitizer/allocator_interface.h>
 
-// Whole days of a village: ten battles each, and whatever its player likes to do between them. He does something else
-// with another SEED in the environment.
+// Complete days of a village: ten battles each, and random actions in between. SEED in the environment changes them.
 
 namespace {
 
@@ -30,7 +29,7 @@ using testing::Ge;
 using testing::IsEmpty;
 using ZR_Core::Managers::BalanceManager;
 
-/// The errors that the game logs.
+/// Collects the errors that the game logs.
 class Errors {
 public:
     Errors() {
@@ -44,9 +43,9 @@ private:
     Subscriptions m_subscriptions;
 };
 
-// ---- Nothing is lost
+// ---- No losses
 
-/// What may never be below 0.
+/// Returns the values that must never be negative.
 BXList<int32_t> Counts(const PlayedVillage& played) {
     const VillageController& owner = played.Owner;
     BXList<int32_t> counts{owner.Silver(),
@@ -67,7 +66,7 @@ BXList<int32_t> Counts(const PlayedVillage& played) {
     return counts;
 }
 
-/// Follows each item from its making to its end.
+/// Tracks each item from its creation to its end.
 class ItemBook {
 public:
     explicit ItemBook(VillageController& owner) : m_items(*owner.InventoryEquip), m_known(Present()) {
@@ -75,11 +74,11 @@ public:
                             [this](const EquipmentItemDesc& item) { m_known.insert(item.DBID); });
         m_subscriptions.Add(m_items.EventItemDestroyed,
                             [this](const EquipmentItemDesc& item) { m_known.erase(item.DBID); });
-        // Heroes come and go with what they wear.
+        // Heroes come and go with their equipment.
         m_subscriptions.Add(owner.Arsenal().EventCharacterAdded, [this](const auto&...) { m_known = Present(); });
         m_subscriptions.Add(owner.Arsenal().EventCharacterRemoved, [this](const auto&...) { m_known = Present(); });
     }
-    /// Each item is in one place, and each hero wears what is his.
+    /// Checks that each item is in exactly one place, and that heroes only wear their own items.
     void Check() const {
         EXPECT_EQ(Present(), m_known);
         std::set<int32_t> worn;
@@ -105,14 +104,14 @@ private:
     Subscriptions m_subscriptions;
 };
 
-// ---- There is always something new
+// ---- New things to buy
 
 RecipeDesc OfTrash(RecipeDesc recipe) {
     recipe.Materials[0].Quality = MaterialQuality::Trash;
     return recipe;
 }
 
-/// What the player sees next that he could have for silver, and its price.
+/// Returns the next things that the player could buy for silver, with their prices.
 BXDictionary<std::string, int32_t> Wishes(const VillageController& owner) {
     const auto& balance = BalanceManager::Instance();
     BXDictionary<std::string, int32_t> wishes;
@@ -128,7 +127,7 @@ BXDictionary<std::string, int32_t> Wishes(const VillageController& owner) {
     return wishes;
 }
 
-/// The others have levels too, but no screen offers them.
+/// The other buildings have levels too, but no screen offers their upgrades.
 bool HasLevels(VillageBuildingType type) {
     using enum VillageBuildingType;
     return type == GreatHall || type == Smithy || type == Shrine || type == Drakkar;
@@ -138,8 +137,8 @@ bool Wears(const VillageController& owner, int32_t hero, int32_t recipe) {
                                [&](int32_t item) { return owner.InventoryEquip->GetItem(item)->BalanceID == recipe; });
 }
 
-/// What all that he hasn't yet would cost: the further levels of his buildings, figureheads, and the best arms for each
-/// of his heroes.
+/// Returns the price of everything that the player doesn't have yet: the remaining building levels, figureheads, and
+/// the best equipment for each hero.
 int64_t PriceOfTheRest(const VillageController& owner) {
     const auto& balance = BalanceManager::Instance();
     int64_t sum = 0;
@@ -157,8 +156,8 @@ int64_t PriceOfTheRest(const VillageController& owner) {
     return sum;
 }
 
-/// What he owns after some days, how much silver he has earned a day since the last line, and what that has brought
-/// into his reach.
+/// Prints what the player owns after some days, how much silver they have earned a day since the last line, and what
+/// they can afford now.
 void PrintLine(int32_t day, const PlayedVillage& played, int32_t earned, const BXList<std::string>& news) {
     const VillageController& owner = played.Owner;
     std::string levels;
@@ -175,11 +174,11 @@ void PrintLine(int32_t day, const PlayedVillage& played, int32_t earned, const B
               << " | " << news.size() << ", as " << (news.empty() ? "" : news[0]) << "\n";
 }
 
-/// With DAYS=360 it's a year, and with WINS=20 that of somebody who wins one battle of five.
+/// DAYS=360 plays a year, and WINS=20 plays as somebody who wins one battle of five.
 TEST(Month, BringsSomethingNewAllTheTime) {
     const double begin = OwnSeconds();
     RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
-    const TestVillage first; // keeps the clock
+    const TestVillage first; // keeps the clock alive
     const Errors errors;
     PlayedVillage played(PlayedVillage::NewPlayer());
     const ItemBook items(played.Owner);
@@ -195,14 +194,14 @@ TEST(Month, BringsSomethingNewAllTheTime) {
         SCOPED_TRACE(day);
         today = day;
         played.PlayDay();
-        EXPECT_LE(day - lastPurchase, 3) << "there is nothing to do"; // he spends each third day
+        EXPECT_LE(day - lastPurchase, 3) << "there is nothing to do"; // the player spends money every third day
         EXPECT_THAT(Counts(played), Each(Ge(0)));
         items.Check();
         if (!std::set{1, 3, 7, 14}.contains(day) && day % 30 != 0) continue;
         BXList<std::string> news;
         for (const auto& [wish, price] : Wishes(played.Owner))
             if (price <= earned && known.insert(wish).second) news.Add(wish);
-        if (day <= 30) EXPECT_THAT(news, Not(IsEmpty())); // later he saves for what he has seen
+        if (day <= 30) EXPECT_THAT(news, Not(IsEmpty())); // later, the player saves for announced things
         EXPECT_GT(PriceOfTheRest(played.Owner), played.Owner.Silver()) << "he can have whatever he likes";
         PrintLine(day, played, std::exchange(earned, 0) / (day - std::exchange(lastDay, day)), news);
     }
@@ -210,7 +209,7 @@ TEST(Month, BringsSomethingNewAllTheTime) {
     EXPECT_LT(OwnSeconds() - begin, 10);
 }
 
-/// Chance may keep him from something for 100 days, but hardly in three villages.
+/// By chance, an action may be impossible for 100 days, but hardly in three villages.
 TEST(Month, WhoIsRichCanDoEverything) {
     const auto isNew = [](const auto& deed) {
         const auto& [name, count] = deed;
@@ -230,16 +229,16 @@ TEST(Month, WhoIsRichCanDoEverything) {
     for (const auto& [deed, count] : done) EXPECT_GT(count, 0) << deed;
 }
 
-/// Where two texts differ first.
+/// Returns the position at which two texts start to differ.
 std::pair<std::string, std::string> Difference(const std::string& a, const std::string& b) {
     const size_t place = std::ranges::mismatch(a, b).in1 - a.begin();
     const size_t begin = place - std::min<size_t>(place, 100);
     return {a.substr(begin, 150), b.substr(begin, 150)};
 }
 
-/// A day from the same moment, once without and once with a new login.
+/// Plays a day from the same state, with and without a new login in between.
 TEST(Month, GoesOnFromAnyMoment) {
-    const TestVillage first; // keeps the clock
+    const TestVillage first; // keeps the clock alive
     RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
     auto played = std::make_unique<PlayedVillage>(PlayedVillage::NewPlayer());
     for (int32_t login = 0; login < 5; ++login) {
@@ -271,7 +270,7 @@ TEST(Month, GoesOnFromAnyMoment) {
 
 thread_local int32_t Allocated = 0;
 
-/// Ten buildings that rise, all smiths at work, 40 tasks and 100 items.
+/// Ten buildings are being upgraded, all smiths are working, and there are 40 tasks and 100 items.
 TEST(FullVillage, TakesNoMemoryAndHardlyAnyTime) {
     PlayedVillage played(PlayedVillage::NewPlayer());
     VillageController& owner = played.Owner;

@@ -5,7 +5,7 @@
 #include "village/player/RandomPlayer.h"
 #include "village/player/TestHost.h"
 
-/// Whole days of a village: ten battles each, and whatever its player likes to do between them.
+/// Complete days of a village: ten battles each, and random actions of the player in between.
 ///
 ///     PlayedVillage played(PlayedVillage::NewPlayer());
 ///     played.PlayDay();
@@ -14,7 +14,7 @@ public:
     static VillageSessionDesc NewPlayer() {
         VillageSessionDesc desc = TestVillage::Stored();
         desc.AccountInfo.CreateDate = base::Clock::Device().UtcNow();
-        desc.PrevLastLogin = desc.AccountInfo.CreateDate.AddYears(1); // he never comes back after a long time
+        desc.PrevLastLogin = desc.AccountInfo.CreateDate.AddYears(1); // the player never returns after a long absence
         return desc;
     }
     explicit PlayedVillage(const VillageSessionDesc& desc, int32_t lastID = 100'000)
@@ -24,7 +24,7 @@ public:
     TestHost Host;
     RandomPlayer Player{Village, Host};
     VillageController& Owner = *Village.VillageController;
-    /// After each thing that he does.
+    /// Called after each action.
     std::function<void()> Look = [] {};
 
     void PlayDay() {
@@ -42,7 +42,7 @@ public:
     void Pass(base::TimeSpan time) {
         Village.Wait(time);
         Host.Tick();
-        Owner.UpdatePrevVIPPoints(); // he is told at once
+        Owner.UpdatePrevVIPPoints(); // the player is notified immediately
         Look();
     }
 };

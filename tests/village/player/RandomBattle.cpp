@@ -20,15 +20,15 @@ using ZR_Core::Utils::ZRRandomUtils;
 
 namespace {
 
-/// What one of all players gets of something in a battle.
+/// Returns one player's share of something in a battle.
 int32_t ShareOf(const MinMaxCount& all) {
     const int32_t count = ZRRandomUtils::Draw(all);
     return (count + ZRRandomUtils::DrawBetween(0, BalanceManager::MaxPlayersCount - 1)) /
            BalanceManager::MaxPlayersCount;
 }
 
-/// As in battles of one player among bots, who find two thirds of what there is. The winners find more, and take their
-/// part of what the others have found.
+/// Based on battles of one player among bots, who find two thirds of everything. The winners find more, and take a part
+/// of what the others have found.
 int32_t DrawSilver(const LevelGoodsDesc& goods, bool isWon) {
     constexpr int32_t Bots = BalanceManager::MaxPlayersCount - 1;
     const BalanceManager& balance = BalanceManager::Instance();
@@ -41,7 +41,7 @@ int32_t DrawSilver(const LevelGoodsDesc& goods, bool isWon) {
 
 BXList<int32_t> Fighters(const Arsenal& arsenal) {
     BXList<int32_t> heroes = arsenal.DrakkarCharacters().Keys();
-    std::ranges::sort(heroes); // who came aboard first is forgotten at the next login
+    std::ranges::sort(heroes); // the order in which they went aboard is lost at the next login
     return ZRRandomUtils::GetRandomElements(heroes, std::min(ZRRandomUtils::DrawBetween(1, 2), heroes.Count()));
 }
 
@@ -57,7 +57,7 @@ static RaidRewardDesc DrawRaid(const VillageSessionBase& village) {
     return raid;
 }
 
-/// What he has done. Returns how many houses he has robbed.
+/// Draws what the player has achieved. Returns the number of robbed houses.
 static int32_t DrawDeeds(BattleStatisticsDesc& deeds) {
     const int32_t buildings = ZRRandomUtils::DrawBetween(0, 4);
     deeds.Kills = ZRRandomUtils::DrawBetween(0, 5);
@@ -70,7 +70,7 @@ static int32_t DrawDeeds(BattleStatisticsDesc& deeds) {
     return buildings;
 }
 
-/// What he has found.
+/// Draws what the player has found.
 static void DrawLoot(BattleRewardDesc& pay, const LevelGoodsDesc& goods, const VillageController& owner, bool isWon) {
     pay.Silver = DrawSilver(goods, isWon);
     pay.Gold = ShareOf(goods.LootInBuildingsCount.Gold);
@@ -82,7 +82,7 @@ static void DrawLoot(BattleRewardDesc& pay, const LevelGoodsDesc& goods, const V
             BalanceManager::Instance().GetPremiumBonusForSilverValue(pay.Silver, owner.VIPPoints());
 }
 
-/// Against players who are as good as he is.
+/// Against players of the same strength.
 static int32_t TrophiesFor(const LeagueControllerBase& league, const Arsenal& arsenal, bool isWon) {
     ZR_Core::AccountGameplayInfo player, enemy;
     player.PlayerTotalBattles = league.TotalBattles();
@@ -94,7 +94,7 @@ static int32_t TrophiesFor(const LeagueControllerBase& league, const Arsenal& ar
     return isWon ? player.DeltaTrophiesWin : player.DeltaTrophiesDefeat;
 }
 
-/// Heroes share the deeds, and the valor as far as the ship lets them rise.
+/// Heroes share the achievements, and the valor up to the limit of the ship.
 static void DrawHeroes(TestBattle& battle, const VillageController& owner) {
     const auto& balance = BalanceManager::Instance();
     const int32_t most =

@@ -2,5 +2,6 @@
 
 #include "village/TestBattle.h"
 
-/// A battle of the player with those heroes whom he has, won or lost by chance, with all that it would bring him.
+/// Returns a battle with the player's current heroes, which is randomly won or lost, with everything that it would
+/// bring.
 TestBattle DrawBattle(const VillageSessionBase& village);

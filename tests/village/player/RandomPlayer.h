@@ -6,7 +6,7 @@
 
 #include <string>
 
-/// A player who does anything that he may, by chance:
+/// A player who randomly does anything that is possible:
 ///
 ///     TestVillage village;
 ///     TestHost host(village);
@@ -14,14 +14,15 @@
 ///     player.Act();
 ///     village.Wait(5min);
 ///
-/// He decides with RandomUtils: after the same seed he does the same. Deeds.h says where all that he knows is listed.
+/// The decisions use RandomUtils, so the same seed leads to the same actions. Deeds.h says where all possible actions
+/// are listed.
 class RandomPlayer {
 public:
     RandomPlayer(VillageSessionBase& village, IPlayersClient& host);
 
-    /// One thing of all that are allowed now. On two days of three he saves his money for buildings.
+    /// Carries out one of the currently possible actions. On two of three days, the player saves money for buildings.
     void Act();
-    /// How often he has done what, with a 0 for what was never allowed.
+    /// Returns how often each action was carried out; 0 for actions that were never possible.
     const BXDictionary<std::string, int32_t>& Deeds() const { return m_deeds; }
 
 private:

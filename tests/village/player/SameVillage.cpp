@@ -2,7 +2,7 @@
 
 #include "base/Text.h"
 
-/// Without what only hosts know, and what clients ask for when they need it.
+/// Removes what only hosts know, and what clients request when they need it.
 std::string Comparable(VillageSessionDesc village) {
     village.AccountInfo = {};
     village.PlayerInfo.LeagueDesc = {};
@@ -17,8 +17,8 @@ std::string Comparable(VillageSessionDesc village) {
     village.BattleGroup.ReadyForBattleTime = {};
     village.GeneralSettings = {};
     village.LastWinDates = {};
-    village.VillageDesc.Metascore = village.VillageDesc.CharactersCount = 0; // the host counts them for the ratings
-    return base::Replace(base::RecordText(village), "Z\"", "\""); // the disk doesn't keep whether a time is Greenwich's
+    village.VillageDesc.Metascore = village.VillageDesc.CharactersCount = 0; // the host sets them for the rankings
+    return base::Replace(base::RecordText(village), "Z\"", "\""); // stored times don't include whether they are in UTC
 }
 
 std::pair<std::string, std::string> Difference(const std::string& a, const std::string& b) {

@@ -4,7 +4,7 @@
 
 #include <string>
 
-/// What a player and his host both know of a village.
+/// Returns everything that both the client and the host know about a village.
 std::string Comparable(VillageSessionDesc village);
-/// Where two texts differ first.
+/// Returns the position at which two texts start to differ.
 std::pair<std::string, std::string> Difference(const std::string& a, const std::string& b);

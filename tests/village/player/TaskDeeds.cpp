@@ -6,7 +6,7 @@
 #include "village/tasks/TaskController.h"
 #include "village/trade/AdsController.h"
 
-// Tasks, challenges and adverts.
+// Actions with tasks, challenges and adverts.
 
 namespace {
 
@@ -39,7 +39,7 @@ void JoinChallenge(Place& place, int32_t challenge) { place.Host.JoinChallenge(c
 
 // ---- Adverts
 
-/// They count from 1.
+/// Adverts are numbered from 1.
 BXList<int32_t> Adverts(const Place& place) {
     const auto& streak = place.Session.AdsController->Desc().StreakAds;
     BXList<int32_t> numbers;

@@ -80,7 +80,7 @@ template <class F> void TestHost::ChangeAds(F change) {
     m_village.AdsController->SetDesc(ads);
 }
 
-/// Other cards, adverts and raids, and perhaps an offer.
+/// Changes the cards, adverts and raids, and may add an offer.
 void TestHost::BeginDay() {
     const base::DateTime now = GameTime();
     BXList<StoreCard> cards;
@@ -139,7 +139,7 @@ void TestHost::UnpackSacks(CraftingResourceType kind, int32_t count) {
         m_owner.Knorr().UnpackRunesSacks(count);
 }
 
-/// The first place gets the glyph that he wants, at a level that the shrine allows.
+/// The first slot gets the requested glyph, at a level that the shrine allows.
 void TestHost::Enchant(int32_t item, CharacterEffectType glyph) {
     EnchantInfo choice;
     choice.SlotIndex = 0;
@@ -177,7 +177,7 @@ void TestHost::Fight() {
     AddToChallenges(battle.End->BattleRewardDesc.BattleReward.Valor);
 }
 
-// ---- Raids: those who stay ashore fight enemies who are nearly as strong as the best of his heroes
+// ---- Raids: heroes who stay ashore fight enemies that are almost as strong as the best of them
 
 RaidProgressListDesc TestHost::NewRaids() const {
     const int32_t league = m_village.LeagueController().LeagueNumber();
@@ -195,7 +195,7 @@ RaidProgressListDesc TestHost::NewRaids() const {
     return raids;
 }
 
-// ---- Challenges: one of each regular kind runs at any time
+// ---- Challenges: one of each regular type is always running
 
 void TestHost::RunChallenges() {
     ChallengeController& challenges = *m_village.ChallengeController;

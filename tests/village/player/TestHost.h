@@ -6,15 +6,15 @@
 #include "village/contests/ChallengeSeasons.h"
 #include "village/player/IPlayersClient.h"
 
-/// The host of one village in a test: numbers new items and heroes, draws tasks and battles, and runs the challenges.
-/// All is drawn with RandomUtils, so that a test that seeds it sees the same again.
+/// The host of a single village in a test: it numbers new items and heroes, draws tasks and battles, and runs the
+/// challenges. All random numbers come from RandomUtils, so tests with a seed are reproducible.
 class TestHost final : public IPlayersClient {
 public:
-    /// One that goes on for another host goes on with its numbers.
+    /// To replace another host, start with its last ID.
     explicit TestHost(VillageSessionBase& village, int32_t lastID = 100'000);
 
     int32_t LastID() const { return m_lastID; }
-    /// Called with each frame of the village.
+    /// Called in each frame of the village.
     void Tick();
 
     void Fight() override;

@@ -8,7 +8,7 @@
 #include "village/session/SmileyControllerBase.h"
 #include "village/trade/PersonalOffersController.h"
 
-// With the trader, and for gold.
+// Actions at the trader's, and purchases for gold.
 
 namespace {
 
@@ -75,7 +75,7 @@ void BuyCard(Place& place, const SoldCard& card) { place.Host.BuyCard(card.ID, c
 
 struct CardUse {
     int32_t Card;
-    base::Ref<CardDataForApply> Choice; ///< none for a card that gives goods
+    base::Ref<CardDataForApply> Choice; ///< null for a card that gives goods
 };
 base::Ref<CardDataForApply> ChoiceFor(CardType type, int32_t hero, const Arsenal& heroes) {
     const auto choice = CreateDataForApplyByType(type);
@@ -105,7 +105,7 @@ BXList<CardUse> CardsToUse(const Place& place) {
 }
 void UseCard(Place& place, const CardUse& use) { place.Host.UseCard(use.Card, use.Choice.Get()); }
 
-// ---- Offers for him alone
+// ---- Personal offers
 
 using Offer = base::Ref<PersonalOfferProgressDesc>;
 BXList<Offer> NewOffers(const Place& place) {

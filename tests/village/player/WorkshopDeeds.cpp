@@ -6,18 +6,18 @@
 #include "village/player/Deeds.h"
 #include "village/session/GameTime.h"
 
-// In the buildings.
+// Actions in the buildings.
 
 namespace {
 
 using namespace std::chrono_literals;
 
-// ---- All of them
+// ---- All buildings
 
 using Buildings = BXList<base::Ref<VillageBuilding>>;
 using Building = base::Ref<VillageBuilding>;
 
-/// The others have levels too, but no screen offers them.
+/// The other buildings have levels too, but no screen offers their upgrades.
 constexpr VillageBuildingType Raised[] = {VillageBuildingType::GreatHall, VillageBuildingType::Smithy,
                                           VillageBuildingType::Shrine, VillageBuildingType::Drakkar,
                                           VillageBuildingType::Shipyard};
@@ -37,7 +37,7 @@ Buildings BuildingsToFinish(const Place& place) {
 }
 void FinishBuilding(Place& place, const Building& building) { place.Host.FinishUpgrade(*building); }
 
-/// Nobody gives up what he has waited for since yesterday.
+/// Upgrades that started yesterday or earlier are never cancelled.
 Buildings BuildingsToCancel(const Place& place) {
     return ValuesOf(place.Owner.VillageBuildingsController->Buildings(), [](const VillageBuilding& building) {
         return building.IsUpgrading() && GameTime() - building.UpgradeProcess()->StartTime() < 24h;
@@ -55,7 +55,7 @@ void TakeOnSmith(Place& place, Once) { place.Host.BuySmith(); }
 
 struct Forging {
     RecipeDesc Recipe;
-    base::Ref<EquipmentItemDesc> Old; ///< none for a new item
+    base::Ref<EquipmentItemDesc> Old; ///< null for a new item
 };
 
 void AddForgings(const Place& place, const RecipeDesc& recipe, const base::Ref<EquipmentItemDesc>& old,
@@ -138,7 +138,7 @@ BXList<base::Ref<VillageGlyph>> GlyphsToTakeApart(const Place& place) {
 }
 void TakeGlyphApart(Place& place, const base::Ref<VillageGlyph>& glyph) { place.Host.TakeGlyphApart(*glyph); }
 
-// ---- The chests of a day
+// ---- Daily chests
 
 BXList<VidezevudChest> ChestsToOpen(const Place& place) { return place.Owner.Videzevud().AllChests().FindAll(CanOpen); }
 void OpenChest(Place& place, const VidezevudChest& chest) { place.Host.OpenChest(chest.Level); }

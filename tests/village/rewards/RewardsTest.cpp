@@ -78,7 +78,7 @@ TEST_F(RewardsTest, AHeroWhomThePlayerHasIsPaidInGold) {
             Village, RewardFacade::CreateApplyDesc(Village, balance, choice, ResourceChangeReason::BattlePassReward));
     };
     give("Rurik");
-    give("Swordsman"); // of these there may be many
+    give("Swordsman"); // a player can have several of these
     CharacterDesc rurik;
     rurik.DBID = 1;
     rurik.Type = CharacterViewType::Rurik;

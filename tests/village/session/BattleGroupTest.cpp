@@ -17,7 +17,7 @@ protected:
         group.Players = {{Ann, {Ann, true}}, {Bob, {Bob, false}}};
         Village.SetBattleGroup(group);
     }
-    /// Of the group, Ann and Bob, after it had been ready.
+    /// Returns the ready states of the group, Ann and Bob, after the group had been ready.
     std::string ReadyAfter(BattleGroupReadyState state) {
         Village.BattleGroup.Players[Ann].ReadyForBattle = true;
         Village.BattleGroup.Players[Bob].ReadyForBattle = false;
@@ -39,7 +39,7 @@ TEST_F(BattleGroupTest, GetsReadyTogether) {
     Village.ReadyForBattleInBattleGroup(Bob, BattleGroupPlayerReadyState::Ready);
     EXPECT_TRUE(Village.IsPlayerReadyForBattleInBattleGroup(Bob));
     Village.LeaveBattleGroup(Bob);
-    Village.ReadyForBattleInBattleGroup(Bob, BattleGroupPlayerReadyState::Ready); // it comes too late
+    Village.ReadyForBattleInBattleGroup(Bob, BattleGroupPlayerReadyState::Ready); // too late
     EXPECT_FALSE(Village.IsPlayerInBattleGroup(Bob));
 }
 

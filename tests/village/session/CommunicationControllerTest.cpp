@@ -142,7 +142,7 @@ TEST_F(CommunicationControllerTest, CollectsMails) {
     Chats.StartMailsCollection([&](const ReceivedMailDesc& mail) { mails += mail.Mail.Subject + ", "; },
                                [&](const SendedMailDesc& mail) { mails += mail.Mail.Subject + ", "; });
     Chats.OnReceiveOutgoingMail(sent);
-    Chats.OnReceiveIncomingMail(received); // a mail may come twice
+    Chats.OnReceiveIncomingMail(received); // a mail may arrive twice
     EXPECT_EQ(mails, "to me, from me, ");
     for (received.Mail.ID = 2; received.Mail.ID < 200; ++received.Mail.ID) Chats.OnReceiveIncomingMail(received);
     EXPECT_THROW(Chats.GetReceivedMail(1), base::KeyNotFoundException) << "only the last ones are kept";

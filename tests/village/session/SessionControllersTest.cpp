@@ -50,7 +50,7 @@ TEST(Raids, AreThoseThatTheHostSends) {
 
 TEST(WeeklyMode, AnotherWeekBringsAnotherArena) {
     VillageSessionDesc desc = TestVillage::Stored();
-    const TestVillage clock; // so that the world has begun
+    const TestVillage clock; // creates the world and its clock
     const auto& maps = BalanceManager::Instance().WeeklyBattleModsSettings->WeeklyMaps;
     desc.GeneralSettings.WeeklyModRotationStartInternal = GameTime().AddDays(-6);
     desc.LastWinDates = {{BattleMode::WeeklyMod, GameTime()}};
@@ -63,14 +63,14 @@ TEST(WeeklyMode, AnotherWeekBringsAnotherArena) {
     EXPECT_TRUE(TestVillage(village.Packed()).WeeklyModeController->IsRewardTaken());
     village.Wait(24h);
     EXPECT_FALSE(weekly.IsRewardTaken());
-    EXPECT_EQ(refreshes, 0); // the end itself still belongs to the week
+    EXPECT_EQ(refreshes, 0); // the last moment still belongs to the week
     for (int32_t frame = 0; frame < 3; ++frame) village.Wait(1s);
     EXPECT_EQ(refreshes, 1);
     EXPECT_EQ(weekly.ArenaMods()->ArenaType, maps[1].ArenaType);
     EXPECT_EQ(weekly.BattleSettings()->ArenaType, maps[1].ArenaType);
 }
 
-/// Both sides find the same bonus, and the player gets it as soon as he is back.
+/// Client and host must choose the same bonus, and the player gets it right after the battle.
 TEST(WeeklyMode, TheFirstVictoryOfADayBringsItsReward) {
     TestVillage client, host;
     const auto win = [&](int32_t battle) {
@@ -102,7 +102,7 @@ TEST(WeeklyMode, MayStillBeToCome) {
     EXPECT_TRUE(village.WeeklyModeController->ArenaMods());
 }
 
-// ---- Heroes on trial
+// ---- Trial heroes
 
 TEST(TrialCharacters, ComeAndGoWithTheirShare) {
     TestVillage village;
@@ -158,7 +158,7 @@ TEST(League, NobodyHasMoreTrophiesThanThereAre) {
 }
 
 TEST(Smileys, AreBoughtOnce) {
-    TestVillage village; // he has Laugh and Cry
+    TestVillage village; // which has the emotes Laugh and Cry
     SmileyControllerBase& smileys = *village.SmileyController;
     EXPECT_EQ(smileys.CanBuy(SmileyType::Crazy), SmileyPurchaseError::NoError);
     smileys.Add(SmileyType::Crazy);

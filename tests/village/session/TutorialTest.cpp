@@ -10,7 +10,7 @@ namespace {
 using testing::ElementsAre;
 using ZR_Core::Managers::BalanceManager;
 
-/// A village whose player is at these screens, and all that the tutorial tells.
+/// A village whose player has reached the given screens, and all events of the tutorial.
 struct TutorialTest : testing::Test {
     std::shared_ptr<VillageWorld> World = TestVillage().World;
     std::optional<TestVillage> Village;
@@ -56,7 +56,7 @@ TEST_F(TutorialTest, OnePackageLeadsToTheNext) {
     EXPECT_TRUE(tutorial.IsFirstTutorialFinished());
     EXPECT_THAT(Events, ElementsAre("finish 19.1", "play 19.2", "finish 19.2", "end 19"));
 
-    Events.Clear(); // the great hall teaches who enters it
+    Events.Clear(); // the great hall's lesson starts when it is opened
     EXPECT_FALSE(tutorial.IsDiceThrowAvailable());
     Village->PlayTutorialPackage(21);
     EXPECT_TRUE(tutorial.IsDiceThrowAvailable());
@@ -64,7 +64,7 @@ TEST_F(TutorialTest, OnePackageLeadsToTheNext) {
     EXPECT_EQ(Events[0], "play 21.1");
     EXPECT_EQ(Events.Last(), "end 21");
 
-    Events.Clear(); // the smithy waits for the reward of the first task
+    Events.Clear(); // the smithy's lesson waits for the reward of the first task
     EXPECT_FALSE(tutorial.IsBuildingAvailable(VillageBuildingType::Smithy));
     EXPECT_TRUE(tutorial.IsBuildingAvailable(VillageBuildingType::Knorr));
     Village->Tick();

@@ -24,7 +24,7 @@ TEST(VillageSession, BeginsWithAllThatTheHostKnows) {
     EXPECT_EQ(village.VillageController->Arsenal().Characters().size(), 11);
 }
 
-/// Some of what players do, by chance.
+/// Carries out some random actions of a player.
 void Play(TestVillage& village, uint32_t seed) {
     std::mt19937 random(seed);
     VillageController& owner = *village.VillageController;
@@ -56,7 +56,7 @@ void Play(TestVillage& village, uint32_t seed) {
 
 TEST(VillageSession, GoesOnFromWhereItWasStored) {
     TestVillage village;
-    village.World->Adjust(&BalanceManager::GeneralTaskDescs, [](auto& tasks) { tasks.Clear(); }); // a host gives them
+    village.World->Adjust(&BalanceManager::GeneralTaskDescs, [](auto& tasks) { tasks.Clear(); }); // a host adds them
     for (uint32_t seed = 0; seed < 10; ++seed) {
         Play(village, 2 * seed);
         village.World->Clock.Advance(7min);
@@ -109,7 +109,7 @@ TEST(VillageSession, HasTheModulesOfItsServer) {
     EXPECT_FALSE(VillageSessionModuleContainer::RemoveModule<Module>());
 }
 
-// ---- What others have decided
+// ---- Changes by others
 
 template <class Data, class Fill> void Process(TestVillage& village, Fill fill) {
     const auto data = base::Make<Data>();
@@ -147,7 +147,7 @@ TEST(VillageActions, ChangeWhatTheyAreAbout) {
     Process<VillageActionSendResourceData>(village, [](auto& data) { data.Amount = 7; });
     Process<VillageActionRenameCharacterData>(village, [](auto& data) { data.Id = 20101, data.Name = "Orri"; });
     Process<VillageActionRenameCharacterData>(village, [](auto& data) { data.Id = 3; });
-    Process<VillageActionKickData>(village, [](auto&) {}); // the host's own business
+    Process<VillageActionKickData>(village, [](auto&) {}); // only the host handles this
     EXPECT_EQ(names, 0);
     EXPECT_EQ(village.PlayerDesc.AvatarUrl, "http://a");
     EXPECT_TRUE(village.PlayerDesc.IsModerator);

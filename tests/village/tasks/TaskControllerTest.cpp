@@ -31,7 +31,7 @@ VillageSessionDesc Nameless() {
     return village;
 }
 
-/// A village and a host in one: the host's answers come at once.
+/// Combines a village with its host, whose answers arrive immediately.
 struct TaskControllerTest : testing::Test {
     const std::shared_ptr<VillageWorld> World = TestVillage().World;
     std::optional<TestVillage> Village;
@@ -93,7 +93,7 @@ TEST_F(TaskControllerTest, OneTaskLeadsToTheNext) {
     EXPECT_EQ(Village->VillageController->Silver(), 5010);
     EXPECT_THAT(tasks.GeneralTasks().Keys(), ElementsAre(2));
 
-    TaskController& later = Begin(Village->Packed()); // a reward is taken for ever
+    TaskController& later = Begin(Village->Packed()); // a claimed reward stays claimed
     EXPECT_THAT(later.GeneralTasks().Keys(), ElementsAre(2));
     EXPECT_TRUE(later.IsGeneralTaskRewardTaken(1));
 }
@@ -235,7 +235,7 @@ TEST_F(TaskControllerTest, ATaskOfAFeastEndsWithItAndComesAgainEachYear) {
     EXPECT_THAT(Village->TaskController->GeneralTasks(), IsEmpty());
 }
 
-/// He comes for the feasts alone, or stays from one to the next.
+/// Players may only log in for the events, or play from one event to the next.
 TEST_F(TaskControllerTest, WhatWasDoneAtOneFeastIsNothingToTheNext) {
     const auto feast = [&](int32_t id, int32_t repeatDays, base::TimeSpan length) {
         return TaskOf(id, TaskType::TimeLimitedYule, [&](auto& desc) {
@@ -276,7 +276,7 @@ TEST_F(TaskControllerTest, TasksThatTheBalanceHasLostAreKept) {
     EXPECT_EQ(Begin(Village->Packed()).GeneralTasks()[1]->CurrentScore(), 3);
 }
 
-/// Two tasks a day, three from level 2 on, and one more with the battle pass.
+/// Two tasks a day, three from level 2 on, and another one with the battle pass.
 struct DailyTasksTest : TaskControllerTest {
     DailyTasksTest() {
         BXList<BalanceRecord<TaskDesc>> tasks;
@@ -333,7 +333,7 @@ TEST_F(DailyTasksTest, ARewardIsGivenOnce) {
     EXPECT_EQ(Village->VillageController->Silver(), 5010);
     EXPECT_TRUE(tasks.DailyTasks().ContainsKey(id)); // until the next day
 
-    Village->BattlePassController().SetPremium(); // brings another one
+    Village->BattlePassController().SetPremium(); // adds another one
     const int32_t next = tasks.DailyTasks().Keys()[1];
     Complete(tasks, next);
     tasks.TakeTaskReward(next);

@@ -25,7 +25,7 @@ struct TaskKindsTest : testing::Test {
     VillageController& Owner = *Village.VillageController;
     TaskController& Tasks = *Village.TaskController;
 
-    /// The player gets a new task: its type, its goal and what its type needs to know.
+    /// Gives the player a new task of this type, with its goal and its settings.
     Tasks::Task& Begin(const std::string& type, int32_t goal, const std::string& settings = "{}") {
         auto desc = base::FromJson<TaskDesc>(
             base::Format(R"({{"ID":{0},"TaskType":"{1}","GoalScore":{2},"AdditionalSettings":{3}}})", ++m_lastID, type,
@@ -80,7 +80,7 @@ TEST_F(TaskKindsTest, ALostBattleEndsARowOfVictories) {
     }
 }
 
-/// Else a player with many kills would have done the task at once.
+/// Otherwise, players with many kills would finish the task immediately.
 TEST_F(TaskKindsTest, ATotalThatTheHostCorrectsIsNoProgress) {
     Fight(true, {{TotalKills, 20}});
     const auto correct = Owner.PlayerStatisticDesc;
@@ -102,7 +102,7 @@ TEST_F(TaskKindsTest, CountWhatWasRobbedOrUsed) {
     EXPECT_EQ(glyphs.CurrentScore(), 4);
 }
 
-/// The host has counted the battle before he exchanged the task, and would refuse its reward.
+/// The host counted the battle before the task was exchanged, and would refuse the reward.
 TEST_F(TaskKindsTest, ABattleIsNothingForWhoComesBeforeItsResults) {
     TestBattle battle(true);
     battle.Statistics().KillsPerMinute = 9;
@@ -170,7 +170,7 @@ TEST_F(TaskKindsTest, FollowTheVillage) {
         int32_t Before, After;
         std::function<void()> Change;
     } cases[] = {
-        {"GeneralTaskHireCharacterType", R"({"CharacterType":"Axefighter"})", 3, 3, // and keeps what he had
+        {"GeneralTaskHireCharacterType", R"({"CharacterType":"Axefighter"})", 3, 3, // keeps the previous progress
          [&] { Owner.Arsenal().SyncCharacters({*Owner.Arsenal().Characters()[20103]}); }},
         {"GeneralTaskHireCharaters", "{}", 1, 1, [&] { Owner.Arsenal().SyncCharacters({}); }},
         {"GeneralTaskUpgradeBuilding", R"({"VillageBuildingType":"Smithy"})", 1, 2,
@@ -191,7 +191,7 @@ TEST_F(TaskKindsTest, FollowTheVillage) {
              Village.AccountDesc.VKID = "7";
              Village.SocialNetworkConnected();
          }},
-        {"GeneralTaskConnectSocialNetwork", "{}", 1, 1, [] {}}, // he has one already
+        {"GeneralTaskConnectSocialNetwork", "{}", 1, 1, [] {}}, // the player is already connected to one
         {"GeneralTaskTakeTrophies", "{}", 150, 180,
          [&] {
              for (const int32_t change : {30, -60}) Village.LeagueController().AddTrophies(change);
@@ -222,7 +222,7 @@ TEST_F(TaskKindsTest, FollowTheLevelsOfHeroes) {
     EXPECT_EQ(heroes.CurrentScore(), 1);
     EXPECT_EQ(levels.CurrentScore(), gained);
 
-    BXList<CharacterDesc> after; // as the host has them after a battle
+    BXList<CharacterDesc> after; // as the host sends them after a battle
     for (const auto& [id, hero] : Owner.Arsenal().Characters()) after.Add(*hero);
     Owner.Arsenal().EndBattleSyncCharacters(after);
     Owner.Arsenal().AddValor(20101, 100000);
@@ -230,7 +230,7 @@ TEST_F(TaskKindsTest, FollowTheLevelsOfHeroes) {
     EXPECT_GT(levels.CurrentScore(), gained);
 }
 
-/// What was lost and comes again counts as new.
+/// Items that were lost and return later count as new.
 TEST_F(TaskKindsTest, ABetterSmithyWantsBetterItems) {
     const auto& task = Begin("DailyTaskMetascore", 10);
     EXPECT_EQ(task.GoalScore(), 10);
@@ -273,10 +273,10 @@ TEST_F(TaskKindsTest, TheHostTellsOnWhichDayThePlayerComes) {
     EXPECT_EQ(task.CurrentScore(), 3);
     EXPECT_EQ(task.DaysLeft(), 1);
     Village.Wait(48h);
-    EXPECT_TRUE(Tasks.IsGeneralTaskRewardTaken(id)); // he has missed it
+    EXPECT_TRUE(Tasks.IsGeneralTaskRewardTaken(id)); // the player has missed it
 }
 
-// ---- Contests
+// ---- Challenges
 
 TEST_F(TaskKindsTest, EachChallengeOfAFeastCountsOnce) {
     const auto& task = Begin("TimeLimitedYule", 4, R"({"FinishTime":"9000-01-01"})");
@@ -288,7 +288,7 @@ TEST_F(TaskKindsTest, EachChallengeOfAFeastCountsOnce) {
         Village.ChallengeController->EventChallengeResultUpdated.SafeInvoke(challenge, result);
         return task.CurrentScore();
     };
-    EXPECT_EQ(update(1, 1000), 0); // one of each day
+    EXPECT_EQ(update(1, 1000), 0); // one for each day
     EXPECT_EQ(update(3, 99), 0);
     EXPECT_EQ(update(3, 100), 1);
     EXPECT_EQ(update(3, 200), 1);
@@ -306,7 +306,7 @@ TEST_F(TaskKindsTest, WhoIsNotAmongTheBestTriesAgainInTheNextSeason) {
     EXPECT_EQ(season.SeasonType, ChallengeSeasonType::Winter);
     EXPECT_EQ(season.Year, 2026);
     EXPECT_THROW(finish(2026, ChallengeSeasonType::Autumn, 5), base::Exception);
-    finish(2026, ChallengeSeasonType::Winter, 11); // by the clock of the host
+    finish(2026, ChallengeSeasonType::Winter, 11); // according to the host's clock
     EXPECT_EQ(season.SeasonType, ChallengeSeasonType::Spring);
     EXPECT_FALSE(task.IsCompleted());
     finish(2027, ChallengeSeasonType::Spring, 10);

@@ -52,7 +52,7 @@ TEST_F(AdsTest, TheStoreHasSomeToo) {
     EXPECT_TRUE(Ads.HasNotViewIapOfType(IapAdType::Silver));
     Ads.ViewIap();
     EXPECT_FALSE(Ads.HasNotViewIapOfType(IapAdType::Silver));
-    Ads.WatchAdIap(IapAdType::Card); // which it hasn't
+    Ads.WatchAdIap(IapAdType::Card); // there is no such advert
     const AdvertisementRewardDetails paid(*Ads.GetIapOfType(IapAdType::Silver));
     EXPECT_EQ(base::RecordText(paid), base::RecordText(base::FromJson<AdvertisementRewardDetails>(R"({"Silver":50})")));
     Ads.GetIapOfType(IapAdType::Silver);

@@ -31,7 +31,7 @@ TEST_F(TradeTest, GoodsGoForOtherGoodsAtTheRateOfTheBalance) {
         ExchangeResult Result;
         int32_t FromLeft, ToNow;
     } cases[] = {
-        {12, WoodCommon, MetalRare, ExchangeResult::Ok, 28, 12}, // the rest of the division is lost
+        {12, WoodCommon, MetalRare, ExchangeResult::Ok, 28, 12}, // the remainder of the division is lost
         {4, RuneCommon, RuneRare, ExchangeResult::TooSmallAmount, 12, 3},
         {-5, RuneCommon, RuneRare, ExchangeResult::TooSmallAmount, 12, 3},
         {15, RuneCommon, RuneRare, ExchangeResult::NotEnoughResource, 12, 3},
@@ -88,7 +88,7 @@ TEST_F(TradeTest, EquipmentNeedsMoneyAndRoom) {
 // ---- Personal offers
 
 TEST_F(TradeTest, AnOfferCountsOnceItHasBeenSeen) {
-    constexpr auto Rurik = PersonalOfferType::PremiumCharacterRurik; // 20 percent
+    constexpr auto Rurik = PersonalOfferType::PremiumCharacterRurik; // a discount of 20 percent
     const auto price = [&](bool withOffers) { return Store.GetStoreDescCost(Rurik, 1000, withOffers); };
     Offers.RegisterOffer(Rurik, GameTime().AddHours(1), "");
     EXPECT_EQ(price(true), 1000);
@@ -126,7 +126,7 @@ TEST_F(TradeTest, WhoFollowsOffersIsToldOfEach) {
     Offers.RegisterOffer(PersonalOfferType::Gold500, GameTime().AddHours(-1), "");
     Offers.StartCollection(add, remove);
     Offers.RegisterOffer(PersonalOfferType::IAPPack1, GameTime().AddHours(1), " AfterTutorial");
-    EXPECT_EQ(Offers.TryGetPersonalOffer(false)->OfferType, PersonalOfferType::IAPPack1); // the first has run out
+    EXPECT_EQ(Offers.TryGetPersonalOffer(false)->OfferType, PersonalOfferType::IAPPack1); // the first one has expired
     EXPECT_TRUE(Offers.IsPersonalOfferExists(PersonalOfferCategory::IAP));
     Offers.DeregisterOffer(PersonalOfferType::Gold500, true);
     Offers.DeregisterOffer(PersonalOfferType::Gold500, false);

@@ -39,7 +39,7 @@ struct BoardTest : ShownBattle {
     }
 
     InputController& Input = BeginToPlay();
-    Voices Speakers; // in place of the program's
+    Voices Speakers; // replaces the program's voice service
     std::unique_ptr<BattleMessageDesc> Said;
 };
 

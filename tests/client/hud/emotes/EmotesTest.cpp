@@ -38,7 +38,7 @@ struct EmotesTest : BattleScreen<BattleHeaderPanel> {
         message.ReceiverAccountID = receiver;
         Battle->BattleController->BattleSmileyController->AddSmiley(message);
     }
-    /// The latest first.
+    /// Returns the latest emote first.
     std::vector<std::string> Shown() {
         std::vector<std::pair<float, std::string>> items;
         for (const auto& item : Screen.GetObject().Find("said")->GetAllBelow<BattleSmileyQueueItem>()) {
@@ -53,7 +53,7 @@ struct EmotesTest : BattleScreen<BattleHeaderPanel> {
         for (auto& item : items) texts.push_back(std::move(item.second));
         return texts;
     }
-    /// In real time, as messages count it.
+    /// Waits in real time, which emotes use.
     void Wait(double seconds) {
         for (double passed = 0; passed < seconds; passed += Step) {
             Clock.Advance(base::TimeSpan::FromSeconds(Step));
@@ -84,7 +84,7 @@ TEST_F(EmotesTest, MessagesWaitForTheirTurn) {
     EXPECT_THAT(Shown(), ElementsAre(Name(Enemies[0]) + " " + Name(Me), Name(Me)));
 
     Wait(3);
-    Say(SmileyType::Laugh, Me); // again: it is seen for another 5 seconds
+    Say(SmileyType::Laugh, Me); // the same emote again is shown for another 5 seconds
     Wait(3);
     EXPECT_THAT(Shown(), ElementsAre(Name(Me)));
     Wait(3);
@@ -113,7 +113,7 @@ TEST_F(EmotesTest, SomebodyWhoShoutsDelaysNobody) {
         Frame();
     }
     RecordProperty("longest", std::to_string(longest));
-    EXPECT_LT(longest, 0.05); // with checks of memory, which take five times as long
+    EXPECT_LT(longest, 0.05); // with memory checks, which take five times as long
     Say(SmileyType::Beer, Friends[0]);
     Wait(2.5);
     EXPECT_EQ(Shown()[0], Name(Friends[0]));

@@ -32,7 +32,7 @@ TEST_F(FeedTest, TellsWhoFalls) {
     CharacterHuman& friendly = Bot(hero.TeamUID());
     CharacterHuman& enemy = Bot(enemies);
 
-    // A name is a name, whatever it reads like.
+    // A name is shown as plain text, whatever it contains.
     ASSERT_TRUE(FramesUntil(60, [&] { return Shown("important").empty(); }));
     Battle->GetSessionInfoPlayerByAccount(enemy.AccountID())->SetName("<b>Gr^CFF0000FF");
     Battle->GetSessionInfoPlayerByAccount(friendly.AccountID())->IsBattlePassPremium = true;
@@ -51,7 +51,7 @@ TEST_F(FeedTest, TellsWhoFalls) {
     Pass(1);
     EXPECT_EQ(message->GetObject().Find("body")->Get<engine::CanvasGroup>()->Opacity, 1);
 
-    // It fades out. Only some who kill themselves are news.
+    // The message fades out. Only some suicides are reported.
     ASSERT_TRUE(FramesUntil(60, [&] { return Shown("important").empty(); }));
     Kill(friendly, friendly);
     Kill(friendly, friendly, PunchType::Valhalla);
@@ -88,7 +88,7 @@ TEST_F(FeedTest, TellsThePlayerThatABlowTookHisTorch) {
     PunchInfo punch;
     punch.m_damageDone = 1;
     punch.m_valid = true;
-    for (int i = 0; i < 5; ++i) // more than can wait: one of these gives way to it
+    for (int i = 0; i < 5; ++i) // more than can be queued: one of these is dropped for it
         At<HUDMessagesController>("feed").ShowMessage(HUDMessageType::ThorHammerAppeared, base::Make<HUDMessageArgs>());
     hero.TakeHit(punch);
     EXPECT_TRUE(FramesUntil(10, [&] { return Shown("news").starts_with("PlayerLostTorch"); }));

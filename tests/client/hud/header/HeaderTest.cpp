@@ -11,7 +11,7 @@ struct HeaderTest : BattleScreen<BattleHeaderPanel> {
     TeamType OwnTeam() const { return Battle->GetLocalPlayerSessionInfo().TeamUID; }
     TeamType OtherTeam() const { return OwnTeam() == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1; }
     std::string Valor() const { return Screen.ScoreBehaviour()->ValorAllyTeam()->Text(); }
-    /// Icons that have ever been shown.
+    /// Counts the icons, including those that aren't shown any more.
     int32_t Arrows(const char* team) const {
         const auto arrows = Screen.ScoreBehaviour()->GetObject().Find(team)->Find("arrows");
         return int32_t(std::ranges::count_if(arrows->GetAllBelow<engine::Animation>(engine::Inactive::Included),
@@ -53,7 +53,7 @@ TEST_F(HeaderTest, ShowsWhatIsGained) {
 }
 
 TEST_F(HeaderTest, IsNeverFarBehindTheScore) {
-    for (int32_t i = 0; i < 10; i++) { // a ship burns while a battle goes on
+    for (int32_t i = 0; i < 10; i++) { // a ship burns while the battle continues
         Battle->BattleController->ScoreController->AddTeamScore(i == 0 ? 300 : 7, OwnTeam(), ActionType::KillPlayer);
         Pass(0.3f);
     }
@@ -63,7 +63,7 @@ TEST_F(HeaderTest, IsNeverFarBehindTheScore) {
 
 TEST_F(HeaderTest, WarnsOfTorches) {
     const auto& changed = Battle->BattleController->FireAlertController->EventChangeFireAlert;
-    changed.SafeInvoke(OtherTeam(), 2, 5); // they come for the player's ships
+    changed.SafeInvoke(OtherTeam(), 2, 5); // the enemies approach the player's ships
     EXPECT_EQ(Arrows("own"), 2);
     EXPECT_EQ(Arrows("enemy"), 0);
     changed.SafeInvoke(OtherTeam(), 0, 0);
@@ -75,7 +75,7 @@ TEST_F(HeaderTest, WarnsOfTorches) {
     const auto arrow = Screen.ScoreBehaviour()->GetObject().Find("own/arrows/arrow1")->Get<engine::CanvasGroup>();
     const auto becomes = [&](float opacity) {
         return FramesUntil(1, [&] {
-            changed.SafeInvoke(OtherTeam(), 3, 1); // he holds it all the time
+            changed.SafeInvoke(OtherTeam(), 3, 1); // the bearer keeps it all the time
             return arrow->Opacity == opacity;
         });
     };

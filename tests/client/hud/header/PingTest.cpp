@@ -34,7 +34,7 @@ struct PingTest : Host, BattleScreen<BattleHeaderPanel> {
         IsOnHost = false;
     }
     bool IsRemoteBattleLogic() const override { return IsOnHost; }
-    /// What is seen a second later.
+    /// Returns what is shown a second later.
     std::string After(std::optional<int32_t> time) {
         Time = time;
         Clock.Advance(base::TimeSpan::FromSeconds(1));

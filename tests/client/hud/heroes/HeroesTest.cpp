@@ -23,7 +23,7 @@ struct HeroesTest : ShownBattle {
             Steps(3);
         }
     }
-    /// How low and how high it lies.
+    /// Returns the lower and upper edge of a widget.
     static std::pair<float, float> HeightOf(const std::string& place) {
         const auto corners = Menu()->GetObject().Find(place)->Get<engine::Rectangle>()->WorldCorners();
         const auto [lowest, highest] = std::ranges::minmax(corners, {}, &Vector3f::Y);
@@ -101,7 +101,7 @@ TEST_F(HeroesTest, AGamepadChoosesHeroesAndPages) {
     Turn(PadPart::RightShoulder);
     Turn(PadPart::RightStickY, heroes[0]->Desc() == own ? 1 : -1);
     EXPECT_EQ(tab.SelectedCharacter(), own);
-    Turn(PadPart::A); // back into the fight as the chosen one
+    Turn(PadPart::A); // back to the fight as the selected hero
     EXPECT_TRUE(
         RunUntil(LoadingTime, [] { return Shown<JoystickPanel>() && IsShow(Shown<JoystickPanel>()->State()); }));
     EXPECT_THAT(Errors, testing::IsEmpty());

@@ -14,7 +14,7 @@ namespace {
 using engine::Key;
 using engine::PadPart;
 
-/// The player presses what he has in his hands.
+/// The player presses the action buttons with each input device.
 struct ActionButtonsTest : ShownBattle {
     InputController& Input = BeginToPlay();
     engine::SceneObject& Actions = *Shown<JoystickPanel>()->GetObject().Find("actions");
@@ -46,7 +46,7 @@ struct ActionButtonsTest : ShownBattle {
         devices.Report(engine::FingerUp{7});
         for (int i = 0; i < 2; i++) Step();
     }
-    /// Sends him there, without a way.
+    /// Moves the hero there directly, without a path.
     void GoTo(Vector3f place) {
         Hero().Teleport(place, Quaternion::identity);
         for (int i = 0; i < 10; i++) Step();
@@ -62,7 +62,7 @@ TEST_F(ActionButtonsTest, AbilitiesRecoverAfterTheirUse) {
     Step();
     EXPECT_EQ(Shade("ability_2"), 1) << "free";
     Press(Key::R);
-    // What some heroes do lasts for half of that time.
+    // Some abilities last for half of that time.
     EXPECT_TRUE(RunUntil(30, [&] { return ability->CooldownLeft() > 0 && !ability->IsAbilityInProcess(); }));
     Step();
     const float whole =
@@ -108,7 +108,7 @@ TEST_F(ActionButtonsTest, GlyphsWorkUntilTheirLastCharge) {
     Touch("glyph_3");
     EXPECT_EQ(locket[2]->GlyphDesc.Count, 0);
     EXPECT_FALSE(IsShown("glyph_3"));
-    // What they do to him is to be seen.
+    // The screen must show the effects on the hero.
     const auto& icons = *Shown<JoystickPanel>()->GetObject().Find("effects/effects");
     EXPECT_GE(icons.ChildCount(), 1);
     EXPECT_TRUE(RunUntil(60, [&] { return icons.ChildCount() == 0; }));
@@ -183,7 +183,7 @@ TEST_F(ActionButtonsTest, OfTwoTorchesHeTakesTheNearer) {
         Main().SceneController()->ScenarioManager()->Listener->OnRespawnInteractivObject(torch);
     };
     for (const auto& [first, second] : {std::pair(0.3f, -0.8f), std::pair(-0.8f, 0.3f)}) {
-        PutOthersAhead(30); // a blow would end what he does
+        PutOthersAhead(30); // a hit would interrupt the action
         drop(first);
         drop(second);
         EXPECT_TRUE(RunUntil(3, [&] { return IsShown("context/fire"); }));

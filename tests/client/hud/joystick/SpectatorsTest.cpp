@@ -59,12 +59,12 @@ TEST_F(SpectatorsTest, WhoHasNoHeroWatchesHisTeam) {
     Session().SessionController->EventCharacterSurrenderChange.SafeInvoke(*Session().Team1, account, true);
     EXPECT_TRUE(IsShown("/1/signs/surrendered"));
 
-    LetBotPlay(true); // he sends the next one
+    LetBotPlay(true); // so that it spawns the next hero
     EXPECT_TRUE(RunUntil(60, [] { return !IsShown(""); }));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-/// Bodies are removed when there are too many of them.
+/// Bodies are removed if there are too many of them.
 TEST_F(SpectatorsTest, ABodyMayGoWhileItIsWatched) {
     BeginToPlay();
     KillAll(IsPlayers);

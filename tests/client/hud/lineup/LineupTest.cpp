@@ -10,7 +10,7 @@
 
 namespace {
 
-/// The player and a companion fight already.
+/// The player and a companion are already fighting.
 struct LineupTest : ShownBattle {
     LineupTest() {
         EXPECT_TRUE(RunUntil(LoadingTime, [] { return Slot(1).Character() && Slot(2).Character(); }));
@@ -26,7 +26,7 @@ struct LineupTest : ShownBattle {
     static BXList<engine::Handle<BattleCharacterScrollItem>> Heroes(int32_t slot) {
         return At("slot" + base::ToText(slot) + "/heroes").GetAllBelow<BattleCharacterScrollItem>();
     }
-    /// The number of the slot that the player is in, or that his companion is in.
+    /// The slot numbers of the player's hero and of the companion.
     int32_t Own() const { return Slot(1).Character() == Input.Player() ? 1 : 2; }
     int32_t Other() const { return 3 - Own(); }
 
@@ -87,7 +87,7 @@ TEST_F(LineupTest, APlayerSendsHisHeroesAndChangesBetweenThem) {
 
     auto& souls = *Main().BattleController()->ChangeSoulController;
     ASSERT_TRUE(RunUntil(30, [&] { return souls.IsCharacterValidToChangeSoul(*slot.Character()); }));
-    Tap(slot.GetObject()); // the player becomes his companion
+    Tap(slot.GetObject()); // the player takes control of the companion
     EXPECT_TRUE(RunUntil(2, [&] { return Input.Player() && Input.Player()->DBID == chosen; }));
     Steps(2);
     EXPECT_TRUE(slot.GetObject().Find("body/time")->IsActive()) << "he can't change again at once";
@@ -193,7 +193,7 @@ TEST_F(LineupTest, WhoFightsWithQuickClicksOnASlowMachineChoosesTheNextHeroAtOnc
 TEST_F(LineupTest, ThePlayerCommandsHisCompanions) {
     BX::Core::Engine::LocalPrefs().DeleteKey(UIBattlePlayerAIModeHint::AlreadyHandledHintPref);
     BattleCharacterSlotBehaviour& slot = Slot(Other());
-    slot.CanUsePlayerAIModes = true; // as in a battle against others
+    slot.CanUsePlayerAIModes = true; // as in a multiplayer battle
     Hold(slot.GetObject(), 30);
     ASSERT_TRUE(slot.ModeSelectorShown());
     EXPECT_EQ(BX::Core::Engine::LocalPrefs().GetInt(UIBattlePlayerAIModeHint::AlreadyHandledHintPref), 1);
@@ -219,7 +219,7 @@ TEST_F(LineupTest, ThePlayerCommandsHisCompanions) {
     EXPECT_EQ(slot.Character()->CompanionMode, CompanionMode::Passive);
 
     RunUntil(1, [] { return false; });
-    for (const PadPart way : {PadPart::B, PadPart::RightShoulder}) { // back, or a strike
+    for (const PadPart way : {PadPart::B, PadPart::RightShoulder}) { // back, or an attack
         turn(key, 1, 30);
         turn(key, 0, 3);
         ASSERT_TRUE(slot.ModeSelectorShown());
@@ -244,7 +244,7 @@ TEST_F(NewPlayersLineupTest, OnlyWhoIsNewReadsWhenHisSecondHeroComes) {
     EXPECT_TRUE(isShown());
     UIBehaviourBase& behaviour = *note.Get<UIBehaviourBase>();
     behaviour.DeInit();
-    Main().Session()->LocalPlayerGameplayInfo().PlayerTotalBattles = 40; // another one of the battle is new
+    Main().Session()->LocalPlayerGameplayInfo().PlayerTotalBattles = 40; // another player of the battle is new
     behaviour.Init(*Shown<JoystickPanel>());
     EXPECT_FALSE(isShown());
 }

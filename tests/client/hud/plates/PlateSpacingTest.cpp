@@ -4,7 +4,7 @@
 
 namespace {
 
-/// Each has the size of a bar with a name.
+/// Each area has the size of a bar with a name.
 std::vector<engine::Rect> At(std::vector<Vector2f> corners) {
     std::vector<engine::Rect> places;
     for (const Vector2f corner : corners) places.push_back({corner, {corner.X + 80, corner.Y + 20}});

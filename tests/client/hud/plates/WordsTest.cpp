@@ -7,7 +7,7 @@
 
 namespace {
 
-/// However many strike each other, the player can read it.
+/// The text must be readable, however many characters fight.
 TEST_F(ShownBattle, OneWordIsOverTheHeroAndOneOverWhomHeFights) {
     CharacterHuman& hero = *BeginToPlay().Player();
     const auto wordsOver = [](const CharacterHuman* who) {

@@ -30,7 +30,7 @@ struct ResultTest : ShownBattle {
             Steps(3);
         }
     }
-    /// Without a window the next battle would follow at once. It may end in a draw.
+    /// Ends the battle; `hasPlayerWon` is empty for a draw. Without a window, the next battle would start immediately.
     void End(std::optional<bool> hasPlayerWon) {
         auto& session = *Main().Session();
         session.EventBattleFinsihed -=
@@ -42,7 +42,7 @@ struct ResultTest : ShownBattle {
             session.SessionController->SetDraw();
         ASSERT_TRUE(RunUntil(
             LoadingTime, [] { return IsIn(BattleSessionState::BattleFinished) && Page() && IsShow(Page()->State()); }));
-        Steps(80); // the result has settled, and heeds presses
+        Steps(80); // the result has stopped moving, and reacts to input
     }
     bool DoesNextBegin(const BattleSessionBase& finished) {
         return RunUntil(LoadingTime,
@@ -63,7 +63,7 @@ TEST_F(ResultTest, IsShownUntilThePlayerGoesOn) {
     EXPECT_FALSE(IsShown("overlay/trophies")) << "no rated battle";
     EXPECT_FALSE(IsShown("tables/own/row1/details"));
 
-    // The best stand first.
+    // The players with the most valor come first.
     int32_t valor = std::numeric_limits<int32_t>::max();
     for (const char* table : {"tables/own", "tables/enemy"})
         for (const auto& row : At(table).Get<ResultTeamContainer>()->Rows()) {
@@ -88,7 +88,7 @@ TEST_F(ResultTest, IsShownUntilThePlayerGoesOn) {
     EXPECT_FALSE(Shown<BattleSubpanels>()->GetObject().Find("ways_out/surrender")->IsActive());
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
     Steps(3);
-    for (const float pressed : {1.0f, 0.0f}) { // the way on is chosen already
+    for (const float pressed : {1.0f, 0.0f}) { // "Continue" is already selected
         engine::Input::Current().Report(engine::PadChange{engine::PadPart::A, pressed});
         Steps(3);
     }
@@ -126,7 +126,7 @@ TEST_F(ResultTest, ComesOverStatisticsThatAreOpen) {
     EXPECT_EQ((*row)->GetObject().Find("details/deaths/text")->Get<ZRText>()->Text(), "1");
     EXPECT_EQ((*row)->GetObject().Find("details/kills/text")->Get<ZRText>()->Text(), "0");
 
-    // What the tutorial gives comes on top.
+    // The reward of the tutorial is added.
     ZR_Core::RewardDesc reward;
     auto& amount = dynamic_cast<ZR_Core::ChangeResourceCountRewardDesc&>(*reward.BalanceDesc);
     amount.ResourceType = ResourceType::Silver;
@@ -140,7 +140,7 @@ TEST_F(ResultTest, ComesOverStatisticsThatAreOpen) {
     EXPECT_FALSE(Page()->ShowDetailedStatistics());
     EXPECT_THAT(silver(), testing::HasSubstr("-"));
     const base::Ref<BattleSessionBase> finished(Main().Session().Get());
-    Press(engine::Key::Return); // the golden button
+    Press(engine::Key::Return); // presses the golden button
     EXPECT_TRUE(DoesNextBegin(*finished));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
@@ -169,7 +169,7 @@ TEST_F(ResultTest, AGamepadFindsTheHearts) {
     BeginToPlay();
     End(true);
     const auto heart = At("tables/enemy").Get<ResultTeamContainer>()->Rows()[1]->GetObject().Find("rate");
-    heart->SetActive(true); // as after a battle against others
+    heart->SetActive(true); // as after a multiplayer battle
     Steps(3);
     Tap(*heart);
     EXPECT_TRUE(IsShown("rating")) << "with the first press, although the result lies over the tables";
@@ -213,7 +213,7 @@ TEST_F(ResultTest, TheEscapeKeyAsksWhetherToLeaveTheGame) {
     EXPECT_TRUE(input.IsInputActive());
     EXPECT_FALSE(blur->IsOn());
 
-    // It leaves the menu first.
+    // The menu closes first.
     Frontend().ShowBattleMenu();
     ASSERT_TRUE(RunUntil(LoadingTime, [] { return Page() && IsShow(Page()->State()); }));
     Press(engine::Key::Escape);

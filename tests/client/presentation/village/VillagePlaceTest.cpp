@@ -27,7 +27,7 @@ using testing::ElementsAre;
 using enum VillageBuildingType;
 using Models = VillageBuildingExtentions;
 
-/// The player is at home, without servers.
+/// The player is in the village, without servers.
 struct VillagePlaceTest : testing::Test, PlayedProgram {
     VillagePlaceTest() {
         Village.WantsBattles = false;
@@ -38,7 +38,7 @@ struct VillagePlaceTest : testing::Test, PlayedProgram {
     static VillageBuildingsRenderer& Buildings() { return *VillageRenderer::Instance()->VillageBuildingsRenderer; }
     static VillageControllerClient& Owner() { return ::Village(); }
     static std::string Camera() { return RootOf(CameraManagerVillage::Instance().GetMainCamera()->GetObject()).Name(); }
-    /// As the screens know it.
+    /// Returns the selected building according to the screens.
     static VillageBuildingType Selected() {
         return ZR_Client::UI::UIManager::UIVillageFrontend.As<UIVillageFrontend>()->Navigation.SelectedBuilding;
     }
@@ -86,13 +86,13 @@ TEST_F(VillagePlaceTest, SnowFallsOutsideAlone) {
     player.SetVillageSnowEffectsEnabled(false);
     player.SetVillageSnowEffectsEnabled(true);
     EXPECT_FALSE(snow->IsActive());
-    Buildings().ShowVillageBuilding(Ting); // under the sky
+    Buildings().ShowVillageBuilding(Ting); // in the open air
     EXPECT_TRUE(snow->IsActive());
     Buildings().HideActiveBuilding(true);
     EXPECT_TRUE(snow->IsActive());
 }
 
-/// Its birds, fires and people don't count as something new.
+/// Animated birds, fires and people don't count as changes.
 TEST_F(VillagePlaceTest, StandsStillBehindAPageUntilSomethingComes) {
     auto& cameras = CameraManagerVillage::Instance();
     cameras.SetActivePostEffects(true);
@@ -104,7 +104,7 @@ TEST_F(VillagePlaceTest, StandsStillBehindAPageUntilSomethingComes) {
         }
         return count;
     };
-    framesAtRest(); // some things come late
+    framesAtRest(); // some objects appear late
     EXPECT_EQ(framesAtRest(), 200);
     const auto moves = [&] {
         Step(0.1);
@@ -245,13 +245,13 @@ TEST_F(VillagePlaceTest, TheBestHeroesStandInTheHall) {
     for (const int32_t metascore : {50, 80, 81, 20, 90}) {
         CharacterDesc& hero = heroes.Add({});
         hero.DBID = metascore;
-        hero.Metascore = metascore / 2 * 2; // two are equal
+        hero.Metascore = metascore / 2 * 2; // two of them are equal
         hero.Type = metascore == 90 ? CharacterViewType::Brynhildr : CharacterViewType::Berserk;
     }
     arsenal.SyncCharacters(heroes);
     auto& hall = Enter<GreatHallInteriorRenderer>(GreatHall);
     std::vector<int32_t> shown;
-    for (int32_t i = 0; i < 100; ++i) Step(); // they come one after the other
+    for (int32_t i = 0; i < 100; ++i) Step(); // they appear one after another
     for (const auto& slot : hall.CharacterSlots()) {
         EXPECT_EQ(slot->IsEmpty(), !slot->CharacterDesc);
         if (slot->CharacterDesc) shown.push_back(slot->CharacterDesc->DBID);

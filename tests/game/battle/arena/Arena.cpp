@@ -35,7 +35,7 @@ DESCRIBE(Arena, Ground, Walls, Houses, Drakkars, PlayerPoints, Npcs, Routes, Poi
 
 namespace {
 
-/// The line through the points, which go from left to right. Level beyond its ends.
+/// Interpolates the height along points that are sorted from left to right. The line is level beyond its ends.
 float HeightOfLine(const BXList<ArenaPoint>& line, float x) {
     const auto after = std::ranges::find_if(line, [x](ArenaPoint point) { return point.X > x; });
     if (after == line.begin()) return line.empty() ? 0 : line[0].Z;
@@ -44,7 +44,7 @@ float HeightOfLine(const BXList<ArenaPoint>& line, float x) {
     return from.Z + (after->Z - from.Z) * (x - from.X) / (after->X - from.X);
 }
 
-/// Whether a line from the point to the right crosses the outline an odd number of times.
+/// True if a horizontal ray from the point to the right crosses the outline an odd number of times.
 bool IsInside(const BXList<ArenaPoint>& outline, ArenaPoint point) {
     bool isInside = false;
     for (size_t i = 0; i < outline.size(); ++i) {
@@ -68,14 +68,14 @@ float DistanceToLines(const BXList<ArenaPoint>& points, ArenaPoint point) {
     return distance;
 }
 
-/// Metres to the right of an object and in front of its middle.
+/// Returns the point relative to the object's centre, in metres to its right and to its front.
 ArenaPoint SeenFrom(const ArenaObject& object, ArenaPoint point) {
     const float turn = object.Turn / Mathf::Rad2Deg, sin = Mathf::Sin(turn), cos = Mathf::Cos(turn);
     const float x = point.X - object.At.X, z = point.Z - object.At.Z;
     return {x * cos - z * sin, x * sin + z * cos};
 }
 
-/// Of a box round the origin.
+/// Takes a point relative to the box's centre.
 bool IsNear(ArenaPoint point, float width, float length, float radius) {
     return std::hypot(std::max(std::abs(point.X) - width / 2, 0.0f), std::max(std::abs(point.Z) - length / 2, 0.0f)) <
            radius;
@@ -85,7 +85,7 @@ bool TouchesBox(const ArenaObject& object, float width, float length, ArenaPoint
     return IsNear(SeenFrom(object, point), width, length, radius);
 }
 
-/// One stands on each side.
+/// A gate has a tower on each side.
 bool TouchesTower(const ArenaObject& gate, ArenaPoint point, float radius) {
     constexpr float Away = 3.5f, Width = 2.4f;
     const ArenaPoint seen = SeenFrom(gate, point);

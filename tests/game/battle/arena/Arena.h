@@ -8,11 +8,11 @@
 
 #include <filesystem>
 
-// Where things stand in an arena: content/arenas/NAME.json. The scripts in art/ make the arena's scene of it, which the
-// game loads. Tests read the file itself, to see that the places in it are possible and that the scene has them.
+// The layout of an arena: content/arenas/NAME.json. The scripts in art/ generate the scene that the game loads from it.
+// Tests read the file itself, to check that the positions in it are possible and match the scene.
 //
-// Metres, seen from the shore: X to the right, Z inland, Y up from the water. Turns are in degrees: who has 0 looks
-// inland, who has 90 to the right. Models are made in a right-handed space, where X points to the left.
+// Lengths are in metres, seen from the shore: X points to the right, Z inland, and Y up from the water. Rotations are
+// in degrees: 0 faces inland, 90 to the right. Models are made in a right-handed space, where X points to the left.
 
 namespace ZR_Core::World {
 
@@ -22,13 +22,13 @@ struct ArenaPoint {
     RECORD(ArenaPoint)
 };
 
-/// A trodden way.
+/// A trodden path.
 struct ArenaWay {
     float HalfWidth = 1;
     BXList<ArenaPoint> Points;
     RECORD(ArenaWay)
 };
-/// A trodden place.
+/// A round trodden area.
 struct ArenaYard {
     float Radius = 0;
     ArenaPoint At;
@@ -36,9 +36,9 @@ struct ArenaYard {
 };
 
 struct ArenaGround {
-    BXList<ArenaPoint> Shore;   // where the water ends, from left to right
-    BXList<ArenaPoint> Heights; // [metres inland, metres up], with straight slopes between; cliffs stand around
-    BXList<ArenaPoint> Field;   // its outline; nobody gets out
+    BXList<ArenaPoint> Shore;   // the edge of the water, from left to right
+    BXList<ArenaPoint> Heights; // [metres inland, metres up], with straight slopes in between; cliffs surround the area
+    BXList<ArenaPoint> Field;   // the outline of the playable area
     BXList<ArenaWay> Ways;
     BXList<ArenaYard> Yards;
     RECORD(ArenaGround)
@@ -51,44 +51,44 @@ struct ArenaWall {
     RECORD(ArenaWall)
 };
 
-/// Something with a place of its own. No two in an arena share a name.
+/// An object with a position of its own. All names in an arena are unique.
 struct ArenaObject {
     std::string Name;
     ArenaPoint At;
-    std::optional<float> Height; // where it doesn't stand on the ground
+    std::optional<float> Height; // if it isn't on the ground
     float Turn = 0;
     RECORD(ArenaObject)
 };
 
-/// A house that can be robbed. Its door is in the middle of its front.
+/// A house that can be robbed. The door is in the middle of the front.
 struct ArenaHouse : ArenaObject {
     int32_t Id = 1;
-    float Length = 0, Width = 0; // from front to back, and across
+    float Length = 0, Width = 0; // from front to back, and from side to side
     std::string Look;
     RobBuildingType BuildingType = RobBuildingType::Poor;
-    bool AllowKeyGeneration = false; // the battle's key may be in it
+    bool AllowKeyGeneration = false; // it may contain the battle's key
     float GuardSpawnCooldown = 2;
 
     ArenaPoint Door() const { return InFront(0, 0); }
-    ArenaPoint WayPoint() const { return InFront(0, 1.4f); }      // where robbers stand before and after
-    ArenaPoint SpawnPoint() const { return InFront(1.5f, 1.4f); } // where its guards come out
+    ArenaPoint WayPoint() const { return InFront(0, 1.4f); }      // where robbers stand before and after the robbery
+    ArenaPoint SpawnPoint() const { return InFront(1.5f, 1.4f); } // where the guards spawn
     RECORD(ArenaHouse)
 
 private:
     ArenaPoint InFront(float right, float forward) const;
 };
 
-/// Its bow lies on the beach.
+/// The bow is on the beach.
 struct ArenaDrakkar : ArenaObject {
     TeamType Team = TeamType::Neutral;
     RECORD(ArenaDrakkar)
 };
 
-/// Where a player's hero comes into the battle.
+/// A spawn point for players' heroes.
 struct ArenaPlayerPoint : ArenaObject {
     TeamType Team = TeamType::Neutral;
     std::string Drakkar;
-    bool IsDefaultTutorialPoint = true; // it is open from the beginning of the tutorial
+    bool IsDefaultTutorialPoint = true; // available from the start of the tutorial
     RECORD(ArenaPlayerPoint)
 };
 
@@ -98,9 +98,9 @@ struct ArenaNpc : ArenaObject {
     float MaxPatrolRadius = 6;
     int32_t CountPatrolPoints = 4;
     float MinDistBetweenPatrolPoints = 3;
-    std::string Route;           // or he finds points around him
-    std::string Owner;           // the NPC that he protects
-    BXList<std::string> Defends; // NPCs and breakables
+    std::string Route;           // if empty, the NPC chooses points around itself
+    std::string Owner;           // the NPC that this one protects
+    BXList<std::string> Defends; // names of NPCs and breakable objects
     RECORD(ArenaNpc)
 };
 
@@ -115,14 +115,14 @@ struct ArenaBreakable : ArenaObject {
     std::string Look;
     TeamType Team = TeamType::Neutral;
     int32_t Durability = 1;        // hits
-    BXList<int32_t> DestroyLevels; // the hits that are left when it looks worse, from the first look on
+    BXList<int32_t> DestroyLevels; // the remaining hits at which the appearance changes, starting with the first change
     RECORD(ArenaBreakable)
 };
 
-/// What can be taken, opened or lit.
+/// An object that can be picked up, opened or lit.
 struct ArenaInteractive : ArenaObject {
     ::InteractiveType InteractiveType = ::InteractiveType::Loot;
-    bool IsPrespawned = false; // there from the beginning, or the scenario brings it
+    bool IsPrespawned = false; // exists from the start; otherwise the scenario spawns it
     uint32_t ScenarioId = 0;
     bool IsBurning = true;
     float RespawnTime = 5;
@@ -131,7 +131,7 @@ struct ArenaInteractive : ArenaObject {
     RECORD(ArenaInteractive)
 };
 
-/// Corners go round the area, which has no dents.
+/// A convex area, with its corners in order.
 struct ArenaArea {
     BXList<ArenaPoint> Corners;
     RECORD(ArenaArea)
@@ -140,13 +140,13 @@ struct ArenaZone : ArenaArea {
     BattleZone Type{};
     RECORD(ArenaZone)
 };
-/// How near a torchbearer is to the drakkars of a team: 0 is nearest, 3 far away.
+/// How close a torchbearer is to a team's drakkars: 0 is closest, 3 is far away.
 struct ArenaFireZone : ArenaArea {
     int32_t Team1AlarmLevel = 3, Team2AlarmLevel = 3;
     RECORD(ArenaFireZone)
 };
 
-/// Things that only stand there, though nobody gets through them.
+/// Decorations that block the way.
 struct ArenaProps {
     /// [X, Z, degrees]
     struct Place {
@@ -168,23 +168,23 @@ struct Arena {
     BXList<ArenaPlayerPoint> PlayerPoints;
     BXList<ArenaNpc> Npcs;
     BXList<ArenaRoute> Routes;
-    BXList<ArenaPoint> PointsOfInterest; // where bots without a task go
+    BXList<ArenaPoint> PointsOfInterest; // destinations of bots without a task
     BXList<ArenaBreakable> Breakables;
-    BXList<ArenaProps::Place> Jars; // which break when somebody runs into them
+    BXList<ArenaProps::Place> Jars; // which break when a character runs into them
     BXList<ArenaInteractive> Interactives;
     BXList<ArenaZone> Zones;
     BXList<ArenaFireZone> FireZones;
     BXList<ArenaProps> Props;
-    BXList<ArenaPoint> ControlPoints; // sacred places
-    BXList<ArenaPoint> Defenders;     // where those come in who defend the village
+    BXList<ArenaPoint> ControlPoints; // the control points
+    BXList<ArenaPoint> Defenders;     // spawn points of the village's defenders
 
-    /// Throws JsonException with all that the file has and an arena hasn't.
+    /// Throws JsonException with a list of all unknown members.
     static Arena Load(const std::filesystem::path& path);
 
     float GroundHeight(ArenaPoint point) const;
     Vector3f OnGround(ArenaPoint point) const { return {point.X, GroundHeight(point), point.Z}; }
 
-    /// Whether somebody of this size can stand there. Breakables and gates aren't in his way.
+    /// True if a character of this size can stand there. Breakable objects and gates don't block it.
     bool IsFree(ArenaPoint point, float radius) const;
     BattleZone ZonesAt(ArenaPoint point) const;
     int32_t FireAlarmLevel(ArenaPoint point, TeamType torchbearerTeam) const;

@@ -12,7 +12,7 @@ namespace {
 
 using testing::HasSubstr;
 
-// What the arenas of the game must hold, so that a battle can run on them.
+// Checks that the game's arenas have everything that a battle needs.
 struct ArenaContent : testing::TestWithParam<const char*> {
     Arena arena = Arena::Load(fmt::format("content/arenas/{}.json", GetParam()));
     BXList<std::string> Names;
@@ -50,7 +50,7 @@ TEST_P(ArenaContent, HasNamesThatFitTogether) {
 TEST_P(ArenaContent, HasRoomWhereSomebodyStandsOrWalks) {
     for (const ArenaPlayerPoint& point : arena.PlayerPoints) {
         const float turn = point.Turn * std::numbers::pi_v<float> / 180;
-        for (float ahead = 0; ahead < 15; ahead += 0.5f) // who has just come runs on at once
+        for (float ahead = 0; ahead < 15; ahead += 0.5f) // characters start to run as soon as they have spawned
             ExpectFree(point.Name, {point.At.X + ahead * std::sin(turn), point.At.Z + ahead * std::cos(turn)});
     }
     for (const ArenaNpc& npc : arena.Npcs) ExpectFree(npc.Name, npc.At);
@@ -86,7 +86,7 @@ TEST_P(ArenaContent, HasItsGatesInTheZonesThatTheyOpen) {
     }
 }
 
-/// Where places are taken, ships are only scenery, but bots with a torch would burn them all the same.
+/// In battles for control points, ships are only decoration, but bots with a torch would burn them all the same.
 TEST_P(ArenaContent, HasNoFireWhereNoShipCanBurn) {
     if (arena.ControlPoints.empty()) return;
     for (const ArenaInteractive& interactive : arena.Interactives)

@@ -12,7 +12,7 @@
 namespace ZR_Core {
 namespace {
 
-/// They would be those of players else.
+/// Otherwise, they would collide with the IDs of players.
 TEST(GeneratedIds, NeverLeaveTheirRange) {
     GeneratedIds ids;
     std::atomic<int> strays = 0;
@@ -39,7 +39,7 @@ TEST(BotGenerator, MakesBotsWhoCanFight) {
     settings.PremiumChancePerCharacter = 0.5f;
     generator.CreateSessionInfoBot(TeamType::Team1, 2, 1);
     generator.CreateSessionInfoBot(TeamType::Team1, settings, AvatarType::Default1, 2, 5);
-    generator.CreateSessionInfoBot(TeamType::Team2, 2, 1000); // beyond the highest level
+    generator.CreateSessionInfoBot(TeamType::Team2, 2, 1000); // above the highest level
     const BattleSessionBase& session = *field.Session();
     generator.CreateMirrorBot(TeamType::Team2, AvatarType::Default2, *session.PlayersGameplayInfo[1002], 2);
 

@@ -20,7 +20,7 @@ struct HealthTest : testing::Test {
 };
 
 TEST_F(HealthTest, StaysBetweenNothingAndAll) {
-    Health.SetInitialValue(std::numeric_limits<float>::max()); // tells nobody
+    Health.SetInitialValue(std::numeric_limits<float>::max()); // doesn't raise an event
     Health.DecreaseHealth(970, nullptr);
     Health.GodMode = true;
     Health.DecreaseHealth(10, nullptr);
@@ -35,18 +35,18 @@ TEST_F(HealthTest, StaysBetweenNothingAndAll) {
     EXPECT_THAT(Chronicle, ElementsAre("-970", "5", "-35", "-900"));
     Health.GodMode = true;
     Health.MinHealthPercent = 0;
-    Health.SetInitialValue(50, 1000); // as a host says it
+    Health.SetInitialValue(50, 1000); // a value from the host
     EXPECT_EQ(Health.CurrentHealth(), 50);
 }
 
 TEST_F(HealthTest, WoundsBleedOnceASecond) {
     Health.StartBleeding(10, 2, Hero);
     Field.Run(0.5f);
-    Health.StartBleeding(5, 3, Hero); // on the same clock
+    Health.StartBleeding(5, 3, Hero); // uses the same timer
     Field.Run(0.6f);
     EXPECT_THAT(Chronicle, ElementsAre("-10", "-5"));
     Chronicle.clear();
-    TimeManager::DeltaTime = 2; // a long frame makes up for all of it
+    TimeManager::DeltaTime = 2; // a long frame applies all missed damage
     Health.Tick();
     EXPECT_THAT(Chronicle, ElementsAre("-10", "-5", "-5", "closed", "closed"));
 

@@ -8,7 +8,7 @@
 namespace ZR_Core::Interactive {
 namespace {
 
-/// Whoever is late looks for something else to do.
+/// Characters that come too late choose something else.
 TEST(LootObject, GoesToTheFirstWhoHasIt) {
     Fight field;
     ::BattleController& battle = field.Battle();

@@ -19,7 +19,7 @@ TEST(RandomLoot, IsSharedOutWithoutALoss) {
         EXPECT_EQ(ruin.SilverCount + ruin.GoldCount, 0);
     }
     RandomLootUtils::RandomizeMaterials(weights, 50, MaterialQuality::Ordinary);
-    RandomLootUtils::RandomizeMaterials(weights, 7, MaterialQuality::Brilliant); // on top
+    RandomLootUtils::RandomizeMaterials(weights, 7, MaterialQuality::Brilliant); // added to the existing materials
     EXPECT_EQ(SumOf(house.Materials) + SumOf(hut.Materials), 57);
     EXPECT_TRUE(ruin.Materials.empty());
     RandomLootUtils::RandomizeRunes(weights, 9, RuneType::Special);

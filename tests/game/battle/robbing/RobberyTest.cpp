@@ -12,7 +12,7 @@ namespace {
 
 using testing::ElementsAre;
 
-/// A hero before a house. What happens at the house is written down.
+/// A hero in front of a house. Records the events of the house.
 struct RobberyTest : testing::Test {
     RobberyTest() {
         Houses.Init(Field.Battle());
@@ -84,7 +84,7 @@ TEST_F(RobberyTest, GivesTheRobberWhatTheHouseHolds) {
     EXPECT_EQ(tallies.GetCountLootedBuildings(Hero.AccountID()), 1);
 }
 
-/// Input lasts for one tick, which may belong to an ability.
+/// An input lasts for one tick, which an ability may have used.
 TEST_F(RobberyTest, BeginsAndEndsAlsoWhenAnAbilityTakesTheTick) {
     RobBuilding& house = AddHouse(base::Make<EmptyRobbingEvent>());
     Houses.EventMPStartFinishingRobbingBuilding += [this](RobBuilding&) { Hero.StateController().ResetStates(); };
@@ -106,7 +106,7 @@ TEST_F(RobberyTest, BringsOutItsGuardsOneByOne) {
     EXPECT_THAT(Chronicle, ElementsAre("Peasant after 1.0", "Guardian after 2.0"));
 }
 
-/// Wherever he is then, he stands before the door afterwards, and can be hurt.
+/// Wherever the hero is at that moment, it must stand in front of the door afterwards, and be vulnerable.
 TEST_F(RobberyTest, EndsWhenTheScenarioResetsTheHouses) {
     int robbed = 0;
     Hero.EventRobbedBuilding += [&](auto&&...) { robbed++; };
@@ -144,7 +144,7 @@ TEST_F(RobberyTest, IsSeenByWhoJoinsTheBattle) {
     Field.IsRemote = false;
 }
 
-/// With the game's own balance, however the dice fall.
+/// With the game's own balance, for any random numbers.
 TEST_F(RobberyTest, IsWorthIt) {
     const auto& goods = *Managers::BalanceManager::Instance().LevelGoods[ArenaType::Breendalen][1];
     for (int32_t battle = 0; battle < 50; battle++) {

@@ -13,7 +13,7 @@
 namespace ZR_Core {
 namespace {
 
-/// Two players with a ship and a hero each against two others. The battle has begun.
+/// Two players against two others, each with a ship and a hero. The battle has started.
 struct BattleResult : testing::Test {
     BattleResult() {
         Makers.Add(Drakar::CreateControllerFunc, [this](Drakar& ship, auto&) { ship.Controller = &Hull; });
@@ -83,7 +83,7 @@ struct BattleResult : testing::Test {
     void Kill(int32_t attacker, int32_t victim) const { Hit(attacker, victim, 5000); }
     void Burn(int32_t burner, int32_t ship) const {
         Battle.StatisticsController->GetItemByCharacterDBID(Heroes[burner]->DBID)
-            .IncreaseStatisticValue(StatisticsActionType::TotalTorchesLost, 1); // he has thrown it
+            .IncreaseStatisticValue(StatisticsActionType::TotalTorchesLost, 1); // the torch was thrown
         Ships[ship]->OnBreak(By(burner, 0), false);
     }
     void Surrender(int32_t player, bool surrenders = true) const {
@@ -92,7 +92,7 @@ struct BattleResult : testing::Test {
     void Rob(int32_t player, int32_t silver) const {
         Battle.LootController->GetAccountLootItem(10000 + player).ChangeRobbedSilverCount(silver);
     }
-    /// Only the rules take notice.
+    /// Only updates the rules of the battle.
     void Pass(float seconds) {
         constexpr float Step = 0.5f;
         TimeManager::DeltaTime = Step;
@@ -140,7 +140,7 @@ const Ending Endings[] = {
      TeamType::Team1, BattleEndReason::TimeLeftScore},
     {"time is up, and one team has burnt more ships",
      [](auto& battle) {
-         auto& condition = const_cast<WinCondition&>(battle.Session.BattleSettings().WinCondition); // of this test only
+         auto& condition = const_cast<WinCondition&>(battle.Session.BattleSettings().WinCondition); // only in this test
          condition = condition | WinCondition::ByDrakkarsWhenTimeIsUp;
          battle.Burn(0, 2), battle.Kill(2, 0), battle.Pass(610);
      },
@@ -177,7 +177,7 @@ const Ending Endings[] = {
          battle.Surrender(3, false), battle.Pass(60);
          EXPECT_TRUE(battle.Outcomes.empty());
          battle.Burn(2, 0), battle.Burn(2, 1);
-         battle.Surrender(2), battle.Burn(0, 2), battle.Burn(0, 3); // the first outcome stays
+         battle.Surrender(2), battle.Burn(0, 2), battle.Burn(0, 3); // the first outcome counts
      },
      TeamType::Team2, BattleEndReason::AllDrakarsDead},
 };
@@ -190,7 +190,7 @@ TEST(Battle, EndsByItsRules) {
     }
 }
 
-/// The first player hits and burns, the second one has helped, and what the losers lose is what the winners get.
+/// The first player hits and burns, the second one assists, and the winners get exactly what the losers lose.
 TEST_F(BattleResult, AddsUpToTheUnit) {
     Battle.LootController->DropLootAfterDead = false;
     Rob(0, 10);
@@ -208,12 +208,12 @@ TEST_F(BattleResult, AddsUpToTheUnit) {
     EXPECT_EQ(scores.GetTotalScoreByAccount(10001), 50);
     EXPECT_EQ(scores.GetScoresByTeam(TeamType::Team1), 750);
     EXPECT_EQ(scores.GetScoresByTeam(TeamType::Team2), 0);
-    EXPECT_EQ(TeamOf(0).Players[10000]->SilverProfit, 10 + 24); // 25 % of the 101, by their scores
+    EXPECT_EQ(TeamOf(0).Players[10000]->SilverProfit, 10 + 24); // 25 % of the 101, according to their scores
     EXPECT_EQ(TeamOf(0).Players[10001]->SilverProfit, 2);
     EXPECT_EQ(TeamOf(2).Players[10002]->SilverProfit, 60 - 15);
     EXPECT_EQ(TeamOf(2).Players[10003]->SilverProfit, 41 - 10);
 
-    TeamOf(0).Players[10000]->AccountGameplayInfo->Characters[0].Valor = 150; // his ship lets him have 700
+    TeamOf(0).Players[10000]->AccountGameplayInfo->Characters[0].Valor = 150; // the ship allows up to 700
     Analytics::BattleResultCalculator result(Session, *Battle.StatisticsController, true);
     result.GenerateBattleResult(5, 1, 1);
     result.GeneratePlayersResults();
@@ -246,7 +246,7 @@ TEST_F(BattleResult, AddsUpToTheUnit) {
     EXPECT_EQ(end.ReplayInfoDesc.Team2TotalScore, 0);
 }
 
-/// The first blow takes the torch, and only a later one kills.
+/// The first hit only makes the victim drop the torch. Any later hit can kill.
 TEST_F(BattleResult, KnowsWhoHasKilledATorchBearer) {
     CharacterHuman& bearer = *Heroes[2];
     bearer.AttachTorch(*Battle.WeaponManager->CreateWeapon(
@@ -293,7 +293,7 @@ TEST_F(BattleResult, CountsWhomAPlayerHasKilledAndWhomAlone) {
     EXPECT_EQ(kills[CharacterViewType::Swordsman], 2) << "most battles have nobody but bots on the other side";
 }
 
-/// Heroes may get any ability, also one that is new and has no counter of its own.
+/// Heroes may have any ability, including new ones without a counter of their own.
 TEST_F(BattleResult, KnowsHowOftenAbilitiesWereUsed) {
     auto& balance = Managers::BalanceManager::Instance();
     for (const int32_t level : {1, 2})
@@ -317,7 +317,7 @@ TEST_F(BattleResult, KnowsHowOftenAbilitiesWereUsed) {
     }
 }
 
-/// He loses what lies beside him, and once. Sometimes nothing does.
+/// A dead character loses the items lying next to it, and only once. Sometimes there are none.
 TEST(Battle, TakesFromTheDeadWhatTheyDrop) {
     for (int32_t inBag = 0; inBag == 0;) {
         PlayedBattle battle;

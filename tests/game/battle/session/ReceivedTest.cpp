@@ -5,7 +5,7 @@
 
 #include <gtest/gtest.h>
 
-// What battle hosts and replays bring may say anything.
+// Data from battle hosts and replays may contain any values.
 
 namespace ZR_Core {
 namespace {

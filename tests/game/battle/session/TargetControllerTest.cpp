@@ -8,7 +8,7 @@
 TEST(TargetController, GivesNoUidsForWhichMessagesHaveNoRoom) {
     TargetController targets;
     TargetTerrain longLived({}), latest({});
-    ZR_Core::CharacterRespawnData anyUid; // the next free one
+    ZR_Core::CharacterRespawnData anyUid; // requests the next free UID
     targets.Register(longLived, anyUid);
     targets.LastTargetUid = TargetController::MaxTargetUid;
     EXPECT_EQ(targets.ReserveTargetUID(), TargetController::MaxTargetUid);

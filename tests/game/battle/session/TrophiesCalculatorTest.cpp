@@ -22,7 +22,7 @@ TEST(TrophiesCalculator, GivesMoreForStrongerEnemies) {
     EXPECT_THROW(TrophiesCalculator::L(7001), base::Exception);
     EXPECT_THROW(TrophiesCalculator::M(-1), base::Exception);
 
-    // The strongest enemy counts: at 4000 trophies more he wins ten times out of eleven.
+    // Only the strongest enemy counts. Players with 4000 trophies more than their enemy win ten of eleven battles.
     EXPECT_EQ(TrophiesCalculator::CalcDeltaTrophiesWin(500, {100, 500}), 30);
     EXPECT_EQ(TrophiesCalculator::CalcDeltaTrophiesWin(500, {100, 4500}), 54);
     EXPECT_EQ(TrophiesCalculator::CalcDeltaTrophiesDefeat(500, {100, 500}), -30);

@@ -8,7 +8,7 @@
 namespace ZR_Core::World {
 namespace {
 
-/// From where its enemy comes; he may stand at its side already.
+/// The side from which the enemy approaches. It may already stand next to the ship.
 struct DrakarTest : testing::TestWithParam<float> {};
 INSTANTIATE_TEST_SUITE_P(From, DrakarTest, testing::Values(20, 2));
 
@@ -50,7 +50,7 @@ TEST_P(DrakarTest, BurnsDownWhenATorchHitsIt) {
     EXPECT_FALSE(ship.IsInteractableBy(raider));
     ASSERT_TRUE(use(*fireplace, [&] { return raider.MainWeapon()->IsTorch(); }));
     EXPECT_TRUE(ship.IsInteractableBy(raider) && !ship.IsInteractableBy(owner));
-    field.Run(1); // he stands up
+    field.Run(1); // the hero gets up
     ASSERT_TRUE(use(ship, [&] { return ship.IsUnderAttack(); }));
     ASSERT_TRUE(use(ship, [&] { return ship.HealthController->IsBleeding(); }));
     EXPECT_FALSE(ship.IsUnderAttack() || raider.MainWeapon()->IsTorch());

@@ -9,7 +9,7 @@
 
 #include <gtest/gtest.h>
 
-/// An empty content, which a test fills with files of its own.
+/// Empty content, to which tests add their own files.
 struct AnimationData : testing::Test {
     AnimationData() : Files({Folder.Path}) {
         ZR_Core::PlatformUtils::Pathes::ResourcesPath = Folder.Path;
@@ -19,7 +19,7 @@ struct AnimationData : testing::Test {
     void Write(const std::string& path, const std::string& text) const {
         base::WriteFile(Folder / ("config/characters/" + path), base::AsBytes(text));
     }
-    /// Both lasting 2 seconds, with the markers that a test gives them.
+    /// Writes two animations of 2 seconds, with the given markers.
     void WriteAnimations(const std::string& first, const std::string& second = "") {
         CharacterArrows arrows;
         std::string text = "<AnimationsInfo>";

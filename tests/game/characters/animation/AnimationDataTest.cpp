@@ -83,14 +83,14 @@ TEST_F(AnimationSystemData, ComesBackFromItsBinaryFile) {
     EXPECT_FALSE(stand.m_canBreak);
     EXPECT_EQ(stand.m_loadingPolicy, CharacterTaskDesc::LoadingPolicy::Manual);
     EXPECT_TRUE(stand.m_arrows[0]);
-    EXPECT_FALSE(stand.m_arrows[1]); // not used
+    EXPECT_FALSE(stand.m_arrows[1]); // unused
 
     const MatrixRelation& relations = system.GetMatrixRelation();
     EXPECT_EQ(relations.GetRelation(0, 0).GetBlend().m_damper, 0.2f);
     const TaskRelation::Blend& blend = relations.GetRelation(1, 0).GetBlend();
     EXPECT_EQ(blend.m_damper, 0.3f);
     EXPECT_TRUE(blend.m_sync);
-    EXPECT_EQ(blend.m_startPoint, 1); // the file only says that there is one
+    EXPECT_EQ(blend.m_startPoint, 1); // the file only says that it exists
 
     const CharacterTaskTransitDesc& transit = *system.GetTransitTasks()[0];
     EXPECT_EQ(transit.m_name, "Transit 0: \"Walk\"->\"Stand\"");
@@ -111,7 +111,7 @@ TEST_F(AnimationSystemData, IsRefusedWhenItIsDamaged) {
         base::WriteFile(path, base::ByteView(whole).first(size));
         EXPECT_THROW(load(), base::Exception) << size;
     }
-    for (size_t at = 0; at < whole.size(); ++at) { // whatever it says, nothing outside the lists is used
+    for (size_t at = 0; at < whole.size(); ++at) { // whatever the data says, no index may leave the lists
         base::Bytes damaged = whole;
         damaged[at] = 0xFF;
         base::WriteFile(path, damaged);
@@ -147,7 +147,7 @@ TEST(PunchToHit, GivesEachHitItsReaction) {
     EXPECT_EQ(reactionTo(PunchType::Default, PunchToHitInfo::Left, true, PunchInfoFlags::ReplaceBlockingReaction),
               "HIT Left");
     EXPECT_EQ(reactionTo(PunchType::NotLockable, PunchToHitInfo::Back, false), "HIT Drop");
-    EXPECT_EQ(reactionTo(PunchType::Number, PunchToHitInfo::Back, false), "HIT Back"); // as an ordinary one
+    EXPECT_EQ(reactionTo(PunchType::Number, PunchToHitInfo::Back, false), "HIT Back"); // like a plain hit
 
     const int32_t block = CharacterLocomotionManager::Instance()
                               .GetLocomotionDesc(CharacterViewType::Swordsman)

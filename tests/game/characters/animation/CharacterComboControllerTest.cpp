@@ -5,13 +5,13 @@
 
 namespace {
 
-/// The combos of the game's own swordsman.
+/// The combos of the game's swordsman.
 struct CombosTest : testing::Test {
     CombosTest() {
         Human->ViewType = CharacterViewType::Swordsman;
         Combos.Init(*Human);
     }
-    /// The task that answers an input, or nothing.
+    /// Returns the name of the task that an input starts, or an empty text.
     std::string Attack(CharacterAction input) {
         if (!Combos.Process(static_cast<int32_t>(input)) || !Combos.GetNextAction()) return "";
         const auto* cursor = Combos.GoToNextAction(false);
@@ -35,13 +35,13 @@ TEST_F(CombosTest, GoOnWithWhatIsPressed) {
     EXPECT_EQ(Attack(Attack1), "Attack 1");
     EXPECT_EQ(Attack(Attack1), "Attack 2");
     EXPECT_TRUE(Combos.CheckVariability());
-    EXPECT_EQ(Attack(Attack2), "Strong Attack"); // by another combo than the first two
-    EXPECT_EQ(Attack(Attack1), "");              // it has ended
+    EXPECT_EQ(Attack(Attack2), "Strong Attack"); // of a third combo
+    EXPECT_EQ(Attack(Attack1), "");              // the combo has ended
     EXPECT_EQ(Combos.GetAttackCount(), 3);
 
     Combos.ForceReset(false);
     EXPECT_EQ(Attack(Attack2), "Strong Attack");
-    EXPECT_EQ(Attack(Attack1), ""); // all others have dropped out
+    EXPECT_EQ(Attack(Attack1), ""); // the other combos are no longer possible
     Combos.SwichMode(1);
     EXPECT_EQ(Attack(Attack1), "Torch Attack 1");
 }
@@ -51,7 +51,7 @@ TEST_F(CombosTest, TellWhetherTheChoiceChanged) {
     EXPECT_TRUE(process(Attack1));
     EXPECT_FALSE(process(Attack1));
     EXPECT_TRUE(process(Attack2));
-    EXPECT_TRUE(process(Block)); // nothing goes on with that
+    EXPECT_TRUE(process(Block)); // no combo continues with a block
     EXPECT_FALSE(Combos.GetNextAction());
     EXPECT_FALSE(process(Block));
 }

@@ -9,7 +9,7 @@ namespace {
 using testing::ElementsAre, testing::FloatNear;
 using Priority = CharacterTask::Priority;
 
-/// Only the tasks of a character, and what the dispatcher tells of them.
+/// A locomotion that only has tasks, and records the dispatcher's events.
 struct Body : CharacterLocomotion {
     explicit Body(CharacterHuman& human) {
         Character = &human;
@@ -27,7 +27,7 @@ struct Body : CharacterLocomotion {
     int Loops = 0;
 };
 
-/// Four tasks of two seconds each. A transit leads from Walk to Sit, from 0.2 to 0.4 of the walk.
+/// Four tasks of two seconds each. Between 0.2 and 0.4 of Walk, there is a transition to Sit.
 struct DispatcherTest : AnimationData {
     DispatcherTest() {
         WriteAnimations("start_0 0, start_1 0.5, transit_start_0 0.2, transit_end_0 0.4", "from_transit_0 0.25");
@@ -59,7 +59,7 @@ struct DispatcherTest : AnimationData {
         Dispatcher->Init();
         Stand = Tasks->Tasks()[0], Walk = Tasks->Tasks()[1], Strike = Tasks->Tasks()[2], Sit = Tasks->Tasks()[3];
     }
-    /// In ticks of 0.1 seconds.
+    /// Runs ticks of 0.1 seconds.
     void Step(int ticks = 1) {
         TimeManager::DeltaTime = 0.1f;
         while (ticks--) {
@@ -77,13 +77,13 @@ struct DispatcherTest : AnimationData {
 };
 
 TEST_F(DispatcherTest, AWaitingRequestGivesWayByItsPriority) {
-    EXPECT_TRUE(Play(Stand)); // it runs already
+    EXPECT_TRUE(Play(Stand)); // it is already running
     EXPECT_FALSE(Dispatcher->GetNextTask());
     EXPECT_TRUE(Play(Walk));
-    EXPECT_FALSE(Play(Strike, true)); // of the same priority, but later
+    EXPECT_FALSE(Play(Strike, true)); // has the same priority, but was requested later
     EXPECT_TRUE(Play(Strike));
     Sit->SetPriority(Priority::Low);
-    EXPECT_TRUE(Play(Sit)); // strikes can be broken
+    EXPECT_TRUE(Play(Sit)); // strikes can be interrupted
     Sit->SetCanBreak(false);
     Walk->SetPriority(Priority::BelowNormal);
     EXPECT_TRUE(Play(Walk));
@@ -99,14 +99,14 @@ TEST_F(DispatcherTest, AQueuedRequestWaitsForTheEnd) {
     Play(Stand, true);
     Step(13);
     EXPECT_EQ(Current(), "Strike");
-    Step(2); // less is left than the blend takes
+    Step(2); // the rest is shorter than the blend
     EXPECT_EQ(Current(), "Stand");
 
     Stand->SetCanBreak(false);
     Walk->SetPriority(Priority::Low);
     Play(Walk, true);
     Step(30);
-    EXPECT_EQ(Current(), "Stand"); // a loop has no end
+    EXPECT_EQ(Current(), "Stand"); // a loop doesn't end
     EXPECT_EQ(Tasks->Loops, 1);
     Stand->SetCanBreak(true);
     Step();
@@ -123,7 +123,7 @@ TEST_F(DispatcherTest, ATaskBeginsWhereAndAsFastAsItWasAskedFor) {
     Step(20);
     EXPECT_TRUE(Strike->IsFinished());
 
-    // It holds for one request only.
+    // The setting only applies to one request.
     Play(Stand);
     Step();
     Strike->SetNormalizedTime(0.5f);
@@ -144,7 +144,7 @@ TEST_F(DispatcherTest, ATransitLeadsFromZoneToTask) {
     Step();
     Play(Sit);
     Step(3);
-    EXPECT_EQ(Current(), "Walk"); // at 0.4 seconds its zone opens
+    EXPECT_EQ(Current(), "Walk"); // the transition starts at 0.4 seconds
     Step();
     EXPECT_TRUE(Dispatcher->StateIsTransiting());
     EXPECT_FLOAT_EQ(Tasks->SwitchingTime, 0.3f);
@@ -153,7 +153,7 @@ TEST_F(DispatcherTest, ATransitLeadsFromZoneToTask) {
     Step(2);
     EXPECT_EQ(Current(), "Sit");
     EXPECT_FLOAT_EQ(Tasks->SwitchingTime, 0.5f);
-    EXPECT_NEAR(Sit->NormalizedTime(), 0.3f, 0.06f); // it began at 0.25
+    EXPECT_NEAR(Sit->NormalizedTime(), 0.3f, 0.06f); // it started at 0.25
     EXPECT_TRUE(Dispatcher->GetPrevTask() == Walk.Get());
 }
 

@@ -17,7 +17,7 @@ const std::vector<CharacterViewType>& Types() {
     return types;
 }
 
-/// Every finding of the whole content, not only the first.
+/// Reports all mistakes in the content, and not only the first one.
 TEST(FighterContent, IsComplete) {
     const Aldermoor::Logging::RecordedLog log(Aldermoor::Logging::LogEventLevel::Warning);
     const FighterFiles files;
@@ -37,7 +37,7 @@ TEST(FighterContent, IsComplete) {
                 expect(arrow && arrow->PositionZ().Duration() > 0, type, task->m_name + " has a clip without length");
         }
 
-        // What the game asks for by name.
+        // These names are used in the code.
         for (const char* name : {"Idle",
                                  "Idle Active",
                                  "Idle Block",

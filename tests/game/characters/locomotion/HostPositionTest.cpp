@@ -28,7 +28,7 @@ TEST(HostPositionTest, WhoRunsIntoAWallStaysBeforeIt) {
     hero.StateController().SetState(CharacterAction::MoveY, 1.0f);
     for (int i = 0; i < 10; i++) {
         field.Run(0.2f);
-        hero.SetHostPosition({0, 0, 0.7f}); // he hears where he is there
+        hero.SetHostPosition({0, 0, 0.7f}); // the host sends its position
     }
     EXPECT_NEAR(hero.Position().Z, 0.7f, 0.02f);
 }

@@ -37,9 +37,9 @@ TEST_F(InputTest, OnlyLargeChangesOfAMoveAreTold) {
 
 TEST_F(InputTest, AMoveOfTheHostCountsByItsTime) {
     Move(1, false, 5);
-    Move(-1, false, 4); // it was on its way for too long
+    Move(-1, false, 4); // older than the previous message
     EXPECT_EQ(Input.StateMoveX(), 1);
-    Hero.ControlType = CharacterControlType::LocalPlayer; // who knows better where he goes
+    Hero.ControlType = CharacterControlType::LocalPlayer; // the local player's position is more accurate
     Move(-1, false, 6);
     EXPECT_EQ(Input.StateMoveX(), 1);
     Move(0, false, 7);
@@ -65,7 +65,7 @@ TEST_F(InputTest, OnlyHeldActionsOutlastATick) {
     Input.SetState(AbilityEnd, true);
     EXPECT_EQ(Input.GetPressedAttack(), AbilityEnd);
     Input.SetState(Block, true);
-    Input.SetState(CharacterAction{200}, true); // from elsewhere
+    Input.SetState(CharacterAction{200}, true); // an unknown value from the network
     Field.Run(Fight::Step);
     EXPECT_THAT(Input.GetActiveStates(), ElementsAre(uint8_t(Block)));
     EXPECT_EQ(Input.GetActionByName("Strafe"), Strafe);

@@ -36,7 +36,7 @@ TEST_F(SpringboardTest, ALateFlightTakesItsLeastTime) {
 TEST_F(SpringboardTest, WhoIsOutOfSightFliesFromWhereHeIs) {
     Field.IsRemote = true;
     Hero.SetRenderVisible(false);
-    Hero.HostPositionBlended = {0, 0, 20}; // his body has stayed behind
+    Hero.HostPositionBlended = {0, 0, 20}; // the body is still behind
     Flight.SyncMovement({0, 0, 30}, 0, 1, 0.2f, 0, false);
     Field.Run(0.5f);
     EXPECT_NEAR(Hero.HostPositionBlended.Z, 25, 1);

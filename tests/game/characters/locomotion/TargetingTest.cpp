@@ -7,7 +7,7 @@ namespace {
 
 using Normal = CharacterModeControllerHumanNormal;
 
-/// A player among enemies.
+/// A player surrounded by enemies.
 struct TargetingTest : testing::Test {
     CharacterHuman& AddEnemy(Vector3f place) {
         CharacterHuman& enemy = Field.Add(CharacterViewType::Swordsman, TeamType::Team2, place, -Vector3f::forward);
@@ -30,7 +30,7 @@ TEST_F(TargetingTest, AnAttackFindsTheBestEnemyInReach) {
     EXPECT_EQ(Mode.NextTarget().Get(), &ahead);
     Press(CharacterAction::Attack1);
     Field.Run(0.1f);
-    EXPECT_TRUE(IsTarget(ahead)); // the way there counts more, the farther he must turn
+    EXPECT_TRUE(IsTarget(ahead)); // the larger the turn, the more the distance counts
 
     Field.Run(2);
     Hero.SetTarget(nullptr);
@@ -70,7 +70,7 @@ TEST_F(TargetingTest, FarTargetsNeedTheirWayLessOften) {
     Hero.SetTarget(base::Make<TargetTerrain>(Vector3f(0, 0, 100)));
     Mode.RunToTarget(true);
     Field.Run(1);
-    EXPECT_EQ(searches(), 1); // it stays where it is
+    EXPECT_EQ(searches(), 1); // the target doesn't move
     CharacterHuman& enemy = AddEnemy({0, 0, 25});
     Field.Run(0.4f);
     Hero.SetTarget(base::Ref<ITarget>(&enemy));
@@ -99,7 +99,7 @@ TEST_F(TargetingTest, ARunToAPointForgetsItAtItsEnd) {
     EXPECT_FALSE(Hero.StateController().IsRunToTarget);
 }
 
-// ---- Attacks that go on by themselves
+// ---- Automatic attacks
 
 struct AutoAttackTest : TargetingTest {
     AutoAttackTest() {
@@ -131,7 +131,7 @@ TEST_F(AutoAttackTest, GoOnUntilThePlayerDoesSomethingElse) {
     Field.Run(3);
     EXPECT_GT(Hits, 0);
 
-    Mode.SetForceAutoAttack(true); // nothing interrupts it then
+    Mode.SetForceAutoAttack(true); // so that nothing interrupts the attack
     Hero.StateController().SetNextMove(0, 0.6f, true, false, -1);
     Field.Run(0.1f);
     Hero.StateController().SetNextMove(0, 0, true, false, -1);
@@ -148,7 +148,7 @@ TEST_F(AutoAttackTest, TakeTheNextEnemyAfterAVictory) {
     Enemy.OnDead({});
     Field.Run(0.1f);
     EXPECT_TRUE(IsTarget(next));
-    Field.Battle().LockManager->UnLock(Hero, true); // he has lost sight of him
+    Field.Battle().LockManager->UnLock(Hero, true); // the target is out of sight
     Field.Run(1);
     EXPECT_FALSE(Hero.Target());
 }

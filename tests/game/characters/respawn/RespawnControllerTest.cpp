@@ -15,11 +15,11 @@ namespace {
 
 using ZR_Core::AccountGameplayInfo;
 
-/// A player with two heroes aboard his ship or more, and room for all of them in the battle.
+/// A player with at least two heroes on the ship, and slots for all of them in the battle.
 struct RespawnControllerTest : testing::Test {
     static constexpr int32_t Account = 10000;
 
-    using Dress = std::function<void(AccountGameplayInfo&)>; // what they wear, and who they are
+    using Dress = std::function<void(AccountGameplayInfo&)>; // sets the heroes and their equipment
     explicit RespawnControllerTest(
         int32_t heroes = 2, const Dress& dress = [](auto&) {}, DrakkarHeadType head = DrakkarHeadType::Default)
         : Player(base::Make<SessionInfoPlayer>(false, Account, TeamType::Team1, heroes)) {
@@ -102,7 +102,7 @@ TEST_F(ThreeHeroesTest, WhoLiesThereKeepsHisPlace) {
     EXPECT_EQ(Player->AIs()[0]->CharacterUID(), fallen.UID());
 }
 
-/// One of each kind, with levels and whatever he can wear.
+/// One hero of each type, with levels and all equipment that it can use.
 struct DressedHeroesTest : testing::WithParamInterface<DrakkarHeadType>, RespawnControllerTest {
     DressedHeroesTest() : RespawnControllerTest(16, &DressThem, GetParam()) {}
     static void DressThem(AccountGameplayInfo& info) {
@@ -136,18 +136,19 @@ struct DressedHeroesTest : testing::WithParamInterface<DrakkarHeadType>, Respawn
                     base::Make<ZR_Core::GlyphSlot>(BX::Core::RandomUtils::GetRandomElement(glyphs), 1 + i % 5));
                 items.Add(item.DBID, item);
                 worn.SetSlotItemDBID(slot, item.DBID);
-                item.DBID += 10'000; // what he had before
+                item.DBID += 10'000; // the previous item
                 items.Add(item.DBID, item);
             }
         }
     }
 
-    /// Of an ability, by the arsenal.
+    /// The values that the arsenal shows for an ability.
     struct Told {
         AbilityType Type;
         float Own, WithBonus;
     };
-    /// One after the other uses his abilities whose figure is the damage of a strike, or his others. Gives how many.
+    /// Uses either the abilities whose main value is the damage of a strike, or the others, one after another. Returns
+    /// how many were used.
     template <class F> int32_t TryAbilities(bool areStrikes, F use) {
         using enum CharacterEffectType;
         int32_t count = 0;
@@ -159,12 +160,12 @@ struct DressedHeroesTest : testing::WithParamInterface<DrakkarHeadType>, Respawn
                     isPrimary ? told.SuperAbilityLocalizableInfoMember() : told.AbilityLocalizableInfoMember();
                 if (!figure || figure->Attribute.IsAffectedByWeaponDamage != areStrikes) continue;
                 if (areStrikes && owner->Type() == CharacterViewType::Swordsman && !isPrimary)
-                    continue; // he waits until he is attacked
+                    continue; // it waits until it is attacked
                 CharacterHuman& hero = Send(owner->DBID(), 0);
                 auto& ability = *hero.AbilitiesByAbilityType[type];
                 SCOPED_TRACE(base::EnumText(owner->Type()) + " with " + base::EnumText(ability.EffectType()));
                 const bool gainsTwice = ability.EffectType() == Ram || ability.EffectType() == Jerk;
-                if (!gainsTwice || GetParam() != DrakkarHeadType::Might) { // their owner is told of one gain
+                if (!gainsTwice || GetParam() != DrakkarHeadType::Might) { // the player only sees one of the bonuses
                     use(hero, ability,
                         isPrimary
                             ? Told{type, told.SuperAbilityMainAttribute(), told.SuperAbilityMainAttributeWithBonus()}
@@ -195,7 +196,7 @@ TEST_P(DressedHeroesTest, AreWorthWhatTheirOwnerWasTold) {
     }
 }
 
-/// Those abilities whose figure is the damage of a strike.
+/// For abilities whose main value is the damage of a strike.
 TEST_P(DressedHeroesTest, StrikeAsHardAsTheirOwnerWasTold) {
     const int32_t strikes = TryAbilities(true, [this](CharacterHuman& hero, auto& ability, const Told& told) {
         const float distance = ability.EffectType() == CharacterEffectType::Spear ? 8 : 1.2f;
@@ -203,7 +204,7 @@ TEST_P(DressedHeroesTest, StrikeAsHardAsTheirOwnerWasTold) {
                                    hero.Position() + hero.Direction() * distance, -hero.Direction());
         guard.ControlType = CharacterControlType::NPC;
         CharacterHuman& enemy = Field.Spawn(guard);
-        Field.Run(0.5f); // until they have seen each other
+        Field.Run(0.5f); // until they have detected each other
         std::vector<float> hits;
         Subscriptions watch;
         watch.Add(enemy.EventCharacterPunched, [&](Character&, Character&, PunchInfo& hit) {
@@ -219,13 +220,13 @@ TEST_P(DressedHeroesTest, StrikeAsHardAsTheirOwnerWasTold) {
     EXPECT_GE(strikes, 15);
 }
 
-/// What strengthens abilities doesn't change the figure that players read first of these.
+/// Bonuses don't change the value that players see first for these abilities.
 const std::set LastLongerOrTheSame{CharacterEffectType::BladeMaster, CharacterEffectType::Blink,
                                    CharacterEffectType::Eagerness,   CharacterEffectType::GuardSpirit,
                                    CharacterEffectType::Hawkeye,     CharacterEffectType::Rush,
                                    CharacterEffectType::Provocation, CharacterEffectType::Stealthiness};
 
-/// And those whose figure is a share, a time or an amount.
+/// For abilities whose main value is a percentage, a time or an amount.
 TEST_P(DressedHeroesTest, AreAsAbleAsTheirOwnerWasTold) {
     const int32_t abilities = TryAbilities(false, [this](CharacterHuman& hero, auto& ability, const Told& told) {
         ability.Activate(ZR_Core::AbilityActivateDesc(ability.EffectDesc(), hero, told.Type));
@@ -250,7 +251,7 @@ TEST_F(RespawnControllerTest, LetsTheNextOneWait) {
     Kill(hero);
     const float death = Field.Now;
     EXPECT_TRUE(Respawn->HasDeathTimer(Account, 0) && Respawn->IsSlotOccupied(Account, 0));
-    while (Respawn->IsSlotOccupied(Account, 0) && Field.Now < death + 30) Field.Run(Fight::Step); // his body lies there
+    while (Respawn->IsSlotOccupied(Account, 0) && Field.Now < death + 30) Field.Run(Fight::Step); // the body stays
     const float passed = Field.Now - death;
     EXPECT_NEAR(Respawn->GetRemainingRespawnTime(Account, 0), settings.RespawnTime - passed, 0.02f);
     Ship->OnBreak({}, false);

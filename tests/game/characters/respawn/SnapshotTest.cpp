@@ -8,7 +8,7 @@
 
 namespace {
 
-/// Characters as they travel to somebody who joins the battle.
+/// Characters as they are sent to a player who joins the battle.
 struct SnapshotTest : testing::Test {
     static base::Bytes BytesOf(const CharacterRespawnData& rd) {
         base::BinaryWriter writer;
@@ -24,7 +24,7 @@ struct SnapshotTest : testing::Test {
     }
     CharacterHuman& Copy(CharacterRespawnData rd) {
         rd.UID = NoUID;
-        rd.ControlType = CharacterControlType::NPC; // nobody else's account
+        rd.ControlType = CharacterControlType::NPC; // so that it belongs to no account
         CharacterHuman& copy = Field.Spawn(rd);
         copy.PostApplyRespawnData(rd);
         return copy;
@@ -67,7 +67,7 @@ TEST_F(SnapshotTest, WhoHoldsATorchKeepsTheForceOfHisWeapon) {
     EXPECT_EQ(copy.MainWeapon()->GetDamage(), 43);
 }
 
-/// There is nobody with this number.
+/// No character has this number.
 TEST_F(SnapshotTest, NothingStaysOfSomebodyWhoCantCome) {
     CharacterRespawnData rd = Hero.ToRespawnData();
     rd.ViewType = static_cast<CharacterViewType>(999);
@@ -77,7 +77,7 @@ TEST_F(SnapshotTest, NothingStaysOfSomebodyWhoCantCome) {
     Field.Run(Fight::Step);
 }
 
-/// It comes from another program: whatever it says, it may only be refused.
+/// The data comes from another program: whatever it contains, the worst that may happen is its rejection.
 TEST_F(SnapshotTest, DamagedOnesDoNoHarm) {
     Hero.SetTarget(base::Ref<ITarget>(&Enemy));
     Field.Run(0.1f);
