@@ -30,7 +30,7 @@ struct VillageEvents {
     ActionNative<base::Ref<ZR_MultiplayerCore::CmdUpdateCardsStoreDesc>> EventCardStoreUpdate;
     ActionNative<> EventShowCardStore, EventShowAssortment; ///< the player has looked at them
 
-    ActionNative<ZR_Core::CharacterDesc&, const std::string&, TextMessage> EventCharacterRenamed; ///< or the reason
+    ActionNative<ZR_Core::CharacterDesc&, const std::string&, TextMessage> EventCharacterRenamed; ///< or an error
     ActionNative<int32_t> EventRemoveCharacter;                                                   ///< before removal
 
     ActionNative<TextMessage> EventChangePasswordAnswer;
