@@ -14,7 +14,7 @@ class BattleHost final : public base::Object,
                          public ZR_MultiplayerCore::IMultiplayerManager {
 public:
     using Session = ZR_Core::GameSession::BattleSessionBase;
-    /// Creates the session. If it is empty, nobody can play on hosts.
+    /// Creates the session. If it is empty, battles on hosts aren't possible.
     static inline std::function<base::Ref<Session>(base::Ref<const BattleSessionSettings>, BattleHost&)> MakeSession;
     /// Set if there is no user: on hosts, a bot then plays for the player.
     static inline bool IsUnattended = false;

@@ -163,7 +163,7 @@ bool InputController::WantActivateAbility(ZR_Core::Ability& ability) {
 
 bool InputController::ActivateFatality() {
     if (!CanCommand() || !m_player->Fatality || !m_player->Fatality->CanActivate()) return false;
-    if (!m_player->Fatality->IsUsefulActivate()) return false; // it would hit nobody and then be missing for minutes
+    if (!m_player->Fatality->IsUsefulActivate()) return false; // it would miss, and be unavailable for minutes
     m_listener->OnActivateFatality(*m_player);
     return true;
 }

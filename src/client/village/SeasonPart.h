@@ -38,7 +38,7 @@ public:
 protected:
     OnlineVillage& Session() const { return *m_session; }
 
-    /// The same, but throws an exception if the request fails.
+    /// Requests the data, and throws an exception if the request fails.
     Task<> Load(Token token) {
         return m_loading.Run([&] { return Ask(std::move(token)); });
     }

@@ -66,7 +66,7 @@ public:
     void SetInvokeActionImplementation();
     void SetDoNothingImplementation();
     ActionNative<Ref<CmdDesc>> EventCmdDescSended; ///< for that step
-    /// If the host isn't listening, nobody will answer.
+    /// False if the host is disconnected or doesn't get the messages. Then there will be no answer.
     bool IsHostListening();
 
     /// Fills a message and passes it to ImplementationCmdDescHandler.
@@ -79,8 +79,8 @@ public:
         Tell<T>([](T&) {});
     }
 
-    /// The same, with input blocked until the answer arrives or can't arrive any more. Returns false if nobody will
-    /// answer. The handler of the answer has to unblock the input.
+    /// Also blocks input until the answer arrives or can't arrive any more. Returns false if there will be no answer.
+    /// The handler of the answer has to unblock the input.
     template <class T, class F> bool TellAndWait(Waiting waiting, F fill) {
         const bool isAnswered = IsHostListening();
         if (isAnswered) BlockUntilAnswered(waiting);

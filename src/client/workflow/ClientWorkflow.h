@@ -101,7 +101,7 @@ private:
     bool m_isVillageShown = false;
     base::Ref<VillageRenderer> m_villageRenderer;
     base::Ref<base::Object> m_voices;      // for battles
-    base::Ref<base::Object> m_commentator; // null if nobody listens
+    base::Ref<base::Object> m_commentator; // null without a listener
     Subscriptions m_subscriptions;
     Subscriptions m_nextBattle;
     BX::Core::Registered<IClientWorkflow> m_registered{*this};

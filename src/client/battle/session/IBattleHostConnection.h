@@ -19,7 +19,7 @@ struct IBattleHostConnection : IBattleHostLink {
     virtual void StartBattle(const ZR_Core::ClientBattleInfo& battle, bool updateBattleInfo) = 0;
     /// Returns the player to the village.
     virtual void StopBattle() = 0;
-    /// Drops messages that nobody needs any more.
+    /// Drops messages that are no longer needed.
     virtual void Send(base::Ref<BX::Network::CmdDesc> message, BX::Network::DeliveryMethod deliveryMethod) = 0;
 
     // Close the connection, when the game ends or after a long pause. The first one does so silently, the second one as
