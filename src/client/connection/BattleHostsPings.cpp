@@ -36,7 +36,7 @@ base::Ref<IPing> PingServersMachine(const std::string& address) {
     return base::Make<PingMock>(address);
 }
 
-/// The average of those of the three attempts that were answered.
+/// The average of three attempts. Unanswered ones don't count.
 struct PingMultiple final : IPing {
     static constexpr int32_t Attempts = 3;
 

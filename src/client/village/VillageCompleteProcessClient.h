@@ -49,7 +49,7 @@ public:
 
     void ShowLobbyServerBecameAvailable();
     void FailedConnectToLobbyServer(std::optional<int64_t> statusCode);
-    /// If the news that the player has just read announce a maintenance, it gets a pop-up now.
+    /// If the news that the player has just read announces maintenance, a pop-up now warns of it.
     void HandleCommunicationsPanelHide();
     /// Shown occasionally to players who could only get their village back with this device.
     void TryShowEmailLinkPopup();
