@@ -2,7 +2,7 @@
 
 #include "base/Enum.h"
 
-/// What pop-ups in the village tell of. Their texts are called "CompleteProcess_BuildingUpgrade".
+/// The pop-ups of the village. Their texts have IDs like "CompleteProcess_BuildingUpgrade".
 ENUM(CompleteProcessPopupType, int32_t, Undefined, Notification,                                             //
      CharacterLevelInc = 100, CharacterBought, CharacterRemove,                                              //
      BuildingUpgrade = 200, DrakarUpgrade, BuildingOpened,                                                   //

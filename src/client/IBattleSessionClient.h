@@ -8,13 +8,13 @@
 class InputController;
 class MapAction;
 
-/// What screens ask of a battle, whether it runs here or on a host.
+/// The battle as screens need it, whether it runs here or on a host.
 struct IBattleSessionClient {
     virtual ~IBattleSessionClient() = default;
-    /// The battle's number on its host; -1 on this device.
+    /// The ID of the battle on its host, or -1 if it runs on this device.
     virtual int32_t BattleID() const { return -1; }
     virtual ::RespawnControllerClient& RespawnControllerClient() const = 0;
-    /// None before the battle has begun.
+    /// Null before the battle has started.
     virtual base::Ptr<::InputController> InputController() const = 0;
     virtual void ActivateGlyph(ZR_Core::Glyph& glyph, const GlyphActivateDesc& activateDesc) = 0;
     virtual void SetCharacterSurrender(SessionInfoPlayer& player, bool isSurrendered) = 0;

@@ -8,28 +8,29 @@
 
 namespace ZR_Client {
 
-/// Where the player is, as the connections see it. Registered in SingletonManual<IClientWorkflow>.
+/// The client's workflow, as the connections need it. Registered in SingletonManual<IClientWorkflow>.
 struct IClientWorkflow {
     virtual ~IClientWorkflow() = default;
-    /// The connection to the village's host may go without a word to the player.
+    /// True if the connection to the village host may end without a message to the player.
     virtual bool CanHiddenDisconnectFromHost() const = 0;
     virtual Duskel::Async::FireAndForget BeginLoadVillage(bool afterBattle) = 0;
-    /// Whether a battle on this device or a replay can begin. Who waits for a battle with others is told why not.
+    /// Whether a local battle or a replay can start. If the player is waiting for a battle with others, a message says
+    /// why not.
     virtual bool MayBegin() const { return true; }
 
-    /// From the village, as the player has chosen. Training takes exactly one arena; the others are those that he has
-    /// chosen last. Where there are raids, a battle with others needs one.
+    /// Starts the battle that the player has chosen in the village. Training needs exactly one arena. Other modes use
+    /// the arenas that were selected last. If raids are available, a battle with others needs one.
     virtual void StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode,
                              std::optional<int32_t> raidProgressId = {}) {}
 
-    // A battle with others.
+    // Battles with others.
 
-    /// Starts a battle with his group, if he has one, or else alone, as he has chosen last.
+    /// Starts a battle with the player's group, or alone if they have none, with the last selection.
     virtual void StartBattleLobby() {}
     virtual void StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) {}
-    /// The host has let the player in.
+    /// Called when the host has admitted the player.
     virtual void LoadMultiplayerBattle(ArenaType arena) {}
-    /// The battle is complete, and he may see it.
+    /// Called when the battle is complete and can be shown.
     virtual void GameShow() {}
 };
 

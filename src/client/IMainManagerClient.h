@@ -8,27 +8,27 @@ namespace ZR_Client {
 
 class ClientWorkflow;
 
-/// What only the client's code asks of its main manager.
+/// The parts of the main manager that only the client has.
 struct IMainManagerClient : Vevozu::Engine::MainManagerCore {
-    /// The present battle as screens see it. Outside of one there is nothing to ask for: it throws.
+    /// The current battle, as screens need it. Throws an exception outside of battles.
     virtual base::Ptr<IBattleSessionClient> SessionClient() const = 0;
     virtual base::Ptr<::InputController> InputController() const = 0;
     virtual ClientWorkflow& Workflow() const = 0;
-    /// Nobody has seen the village yet.
+    /// True if the village hasn't been shown yet.
     virtual bool NeedVillageIntroShow() const = 0;
 };
 
 }
 
-/// How the client's code reaches its main manager.
+/// The client's access to its main manager.
 struct MainManager : BX::Core::SingletonManual<ZR_Client::IMainManagerClient> {
-    /// False for callbacks that come before or after it.
+    /// False in callbacks before its creation and after its end.
     static bool Inited() { return bool(Instance()); }
     static constexpr bool IsClient() { return ZRApplication::IsClient(); }
     static constexpr bool IsRendererEnabled() { return ZRApplication::IsRendererEnabled(); }
     static constexpr bool SocialEnable = true;
 };
 
-// The client's parts of the present battle, while there is one.
+// The client's parts of the current battle. Only valid during a battle.
 inline IBattleSessionClient& BattleClient() { return *MainManager::Instance()->SessionClient(); }
 inline InputController& PlayersInput() { return *MainManager::Instance()->InputController(); }

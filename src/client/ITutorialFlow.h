@@ -10,8 +10,8 @@
 
 namespace ZR_Client {
 
-/// The tutorial, which may hold back what would take the player out of one of its screens. Nobody holds it back where
-/// none is registered.
+/// The tutorial, which can delay actions that would take the player out of one of its screens. If none is registered,
+/// nothing is delayed.
 struct ITutorialFlow {
     virtual ~ITutorialFlow() = default;
     virtual void DelayLoadBattle(BattleMode battleMode, std::function<void()> load) = 0;
@@ -19,39 +19,41 @@ struct ITutorialFlow {
     virtual void PlayTutorialInBattle(BattleMode battleMode) = 0;
     virtual void PlayTutorialInVillage() {}
     virtual void OnLoadingScreenHidden() = 0;
-    /// There is one lesson each time he comes home: he fights before the next one.
+    /// False if the player has already had a lesson since returning to the village. The next one comes after another
+    /// battle.
     virtual bool MayBeginLesson() const { return true; }
-    /// Begins the lesson that waits until the player has nothing else before him. False when there is none.
+    /// Starts the lesson that was waiting until the player had nothing else to do. Returns false if there is none.
     virtual bool TryBeginLesson() { return false; }
-    /// The same, if he has earned it just now.
+    /// Does so only if the player has just earned the lesson.
     virtual bool TryBeginNewLesson() { return false; }
 
-    // The player has logged in, and may have to fight a battle before he sees his village.
+    // After login. The player may have to fight a battle before seeing the village.
     virtual Duskel::Async::Task<> LoadTutorialAsync() { return {}; }
     virtual bool ShouldLoadTutorialBattle() const { return false; }
     virtual void LoadCurrentTutorialBattle() {}
-    // Where the tutorial's battle is, and how its bots look.
+    // The arena of the tutorial's battle, and the avatars of its bots.
     virtual ArenaType CurrentArenaType() const { return {}; }
     virtual BXList<AvatarType> BotsAvatars() const { return {}; }
-    /// The village goes, though the player plays on.
+    /// Called when the village ends while the player continues playing.
     virtual void UnsubscribeFromController() {}
-    /// Ends the tutorial's screen, since a battle with others begins, or the game ends. The next login brings it again.
+    /// Ends the tutorial's screen, because a battle with others starts or the game ends. It returns after the next
+    /// login.
     virtual void UnloadTutorial() {}
 
     virtual bool IsPackagePlaying() const { return false; }
     ActionNative<> EventPackagePlayingChanged;
-    /// In its battle nobody fights before it says so.
+    /// True in the tutorial's battle, where nobody fights until the tutorial allows it.
     virtual bool TutorialSpawnModeEnabled() const { return false; }
-    /// Whether the tutorial leads the player elsewhere: no building opens.
+    /// True if no building can be opened, because the tutorial leads the player elsewhere.
     virtual bool IsBlockingBuildingAccess() const { return false; }
-    /// The shrine is open to the player, or he has no village yet.
+    /// True if the player can use the shrine, or has no village yet.
     virtual bool IsRunesAvailable() const { return true; }
     // The trader's stores.
     virtual bool IsMaterialsAvailable() const { return true; }
     virtual bool IsCardsAvailable() const { return true; }
 };
 
-/// Through it the game begins and ends its tutorial, if it has one.
+/// Starts and ends the game's tutorial, if it has one.
 struct ITutorialDoor {
     virtual ~ITutorialDoor() = default;
     virtual Duskel::Async::Task<> OpenAsync() = 0;

@@ -3,7 +3,7 @@
 #include "engine/web/Echo.h"
 #include "game/battle/session/TimeManager.h"
 
-/// Asks a host for a sign of life, and doesn't wait long for it.
+/// A ping to a host, with a short timeout.
 class PingTimeout {
 public:
     static constexpr int32_t Timeout = 1500; // milliseconds

@@ -3,20 +3,21 @@
 #include "base/Errors.h"
 #include "base/Object.h"
 
-// The classes of a village, for headers that only refer to them.
+// Forward declarations of a village's classes.
 //
-// Who owns what. The session of a login owns its controllers, the village controller owns the inventories, the stores
-// and the buildings; they live as long as the session, and everybody reaches them through it or refers to them with a
-// reference. Init fills them at the login, and DeInit empties them. What comes and goes meanwhile (heroes, items,
-// cards, tasks, processes) stands in the dictionaries of one controller with base::Ref: who keeps it for longer than a
-// call holds a base::Ref too. Records of the balance are constants that anybody may keep. A message that brings a
-// record takes it back, so what it brought is copied.
+// Ownership: the session of a login owns its controllers, and the village controller owns the inventories, the stores
+// and the buildings. They live as long as the session, so other code reaches them through it or keeps references to
+// them. Init fills them at login, and DeInit empties them. Objects that come and go in between (heroes, items, cards,
+// tasks, processes) are kept in the dictionaries of one controller as base::Ref; code that keeps one for longer than a
+// call also holds a base::Ref. Balance records are constants that anybody may keep. Messages take their records back
+// when they are released, so records that arrive in messages are copied.
 //
-// Who decides. The village host and the client run this same code: the host's word counts, the client shows at once
-// what the player does. An action is a question and a deed. The question tells why it isn't possible
-// (FindUpgradeObstacle); the deed (StartUpgrade) asks nothing again, pays first, and ends with the event that tells of
-// it. A price that only the host knows is a flag: with changeMoney false the client leaves it to the host's answer.
-// What only the host may draw or make (heroes, cards, new tasks) is an event that nobody answers in the client.
+// Decisions: the village host and the client run the same code. The host has the final say, while the client shows the
+// result of the player's actions immediately. Each action consists of a check and an operation. The check returns the
+// reason why the action isn't possible (FindUpgradeObstacle). The operation (StartUpgrade) checks nothing again, pays
+// first and ends by raising its event. Operations whose price only the host knows have a flag: if changeMoney is false,
+// the client leaves the payment to the host's answer. What only the host may draw or create (heroes, cards, new tasks)
+// is an event without listeners in the client.
 
 class AdsController;
 class Arsenal;
@@ -63,8 +64,8 @@ class WeeklyModeController;
 struct VillageSessionDesc;
 
 namespace Tasks {
-class Task; // of a player; what runs in the background is a Task<>
+class Task; // a player's task; background work is a Task<>
 }
 
 namespace ZR_Core {}
-using namespace ZR_Core; // the records that all of them work with
+using namespace ZR_Core; // the records that they all use

@@ -27,7 +27,7 @@ void AvatarManager::ClearAllAvatars() {
 
 void AvatarManager::Init() {
     SceneSingleton::Init();
-    m_delta = float(engine::Time::SinceStart()); // nobody waits for the first look but at the game's start
+    m_delta = float(engine::Time::SinceStart()); // the first check only waits if the game has just started
 }
 
 void AvatarManager::DeInit() {
@@ -50,8 +50,8 @@ void AvatarManager::Prune() {
     });
 }
 
-/// Loads pictures that wait. One that finds no room has another chance the next time. One that fails has it behind all
-/// others: five dead addresses would keep them from ever being shown.
+/// Loads requested pictures. Those that exceed the limit follow next time. Each one moves to the end of the list first:
+/// otherwise, five dead addresses would keep all others from ever being shown.
 void AvatarManager::Download() {
     m_delta = 0;
     auto free = m_maxLoads - std::ranges::count_if(m_list, [](const auto& avatar) { return avatar->IsLoading(); });

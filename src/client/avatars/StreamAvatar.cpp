@@ -24,7 +24,7 @@ std::optional<base::HttpRequest> StreamAvatar::Request() const {
     auto request = base::HttpRequest::Get(m_avatarPath);
     request.Timeout = std::chrono::seconds(30);
     request.MaxAnswerSize = base::Limits::PictureFile;
-    const bool isOfServers = m_avatarPath.starts_with(ApiGateway::Url("")); // which play social networks too
+    const bool isOfServers = m_avatarPath.starts_with(ApiGateway::Url("")); // which also simulate social networks
     if (isOfServers)
         request.RedirectLimit = 0;
     else
@@ -42,7 +42,7 @@ static MaybePicture Unpack(const base::HttpResponse& answer) {
     }
 }
 
-/// A picture that is unpacked in the thread pool: a large one would hold up the frame.
+/// Decodes a picture in the thread pool, because a large one would delay the frame.
 class UnpackedPicture final : public engine::Request {
 public:
     static base::Ref<UnpackedPicture> Begin(const base::HttpResponse& answer) {

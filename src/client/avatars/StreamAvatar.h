@@ -6,22 +6,22 @@
 #include "engine/assets/Sprite.h"
 #include "game/data/records/PlayerRecords.h"
 
-/// A player's picture in a social network, which all who show it share. Who counts in its references wants it
-/// downloaded, who counts as its user wants the AvatarManager to keep it.
+/// A player's picture in a social network, shared by everything that shows it. References request the download, and
+/// users make the AvatarManager keep it.
 class StreamAvatar final : public StreamAsset<engine::Sprite> {
 public:
-    /// Instead of an address: there is no picture, and nothing to wait for.
+    /// Used instead of an address if there is no picture to wait for.
     static constexpr std::string_view Silhouette = "Silhouette";
 
-    /// Throws for a type that isn't one of a social network.
+    /// Throws an exception for a type that isn't a social network.
     StreamAvatar(AvatarType type, std::string avatarPath, bool halfResolution);
 
-    /// A download has ended, with a picture or without.
+    /// Raised when a download has ended, with or without a picture.
     ActionNative<StreamAvatar&> EventImageLoadFinish;
 
     const std::string& AvatarPath() const noexcept { return m_avatarPath; }
-    base::DateTime CreateTime; ///< by the clock of the device
-    /// What is shown until the picture is there; empty from the end of the download on.
+    base::DateTime CreateTime; ///< on the device's clock
+    /// The placeholder until the picture is loaded; empty after the download.
     const std::string& HolderPath() const noexcept { return m_holderPath; }
 
     int32_t GetUseCount() const noexcept { return m_useCount; }
@@ -30,13 +30,13 @@ public:
 
     bool IsLoaded() const override { return m_isReady; }
     void LoadImmediate() override;
-    /// Gives back the picture, and stops a download.
+    /// Releases the picture and stops the download.
     void DeInit();
 
 private:
     engine::Routine<> LoadAsyncInside() override;
     void Unload() override;
-    /// Players tell each other the address, so it may be anything.
+    /// The address comes from other players, so it may be anything.
     std::optional<base::HttpRequest> Request() const;
     void Show(engine::Picture picture);
 

@@ -62,14 +62,14 @@ void UIAvatar::UpdateApplyButton() {
     if (m_buttonApply) m_buttonApply->SetActive(IsFirstSelected() && !isCurrent);
 }
 
-/// The avatar of the player of this device.
+/// The avatar of the local player.
 static AvatarType CurrentAvatar() {
     const auto main = BX::Core::SingletonManual<IMainManager>::Instance();
     if (main && IsBattle(main->CurrentGameState())) return main->Session()->LocalPlayerGameplayInfo().Avatar.Type;
     return HasVillage() ? PlayersSession().PlayerDesc.Avatar : AvatarType::Unknown;
 }
 
-// ---- Its picture
+// ---- The picture
 
 SpriteTarget UIAvatar::Target() const {
     if (m_icon) return m_icon;
@@ -120,7 +120,7 @@ void UIAvatar::ShowNetworkPicture() {
         m_download.Add(m_avatar->EventImageLoadFinish, Method<&UIAvatar::OnAvatarImageLoadFinish>(this));
 }
 
-/// A failed download is tried again, and so it is still waited for.
+/// Keeps waiting after a failed download, because it is tried again.
 void UIAvatar::OnAvatarImageLoadFinish(StreamAvatar& avatar) {
     const auto& picture = avatar.GetData();
     if (!picture) return;

@@ -9,15 +9,16 @@ namespace ZR_Client::UI::Village {
 
 class UIAvatar;
 
-/// A panel on which the player chooses among avatars. They tell it of clicks.
+/// A panel where the player chooses an avatar. The avatars notify it of clicks.
 struct IAvatarPanel {
     virtual ~IAvatarPanel() = default;
     virtual void OnAvatarClick(UIAvatar& avatar) = 0;
-    /// The player has pressed the avatar's own button.
+    /// Called when the player has pressed the avatar's own button.
     virtual void OnAvatarApply(UIAvatar& avatar) = 0;
 };
 
-/// A player's picture, on a canvas or in the scene. One from a social network comes when it has been downloaded.
+/// A player's picture, on a canvas or in the scene. Pictures from social networks appear when they have been
+/// downloaded.
 class UIAvatar : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -44,26 +45,26 @@ private:
     void ShowNetworkPicture();
     void OnAvatarImageLoadFinish(StreamAvatar& avatar);
     SpriteTarget Target() const;
-    /// The picture's own size, or that of a downloaded one.
+    /// Uses the icon's own size, or the size for downloaded pictures.
     void FitIcon(const engine::Sprite* downloaded);
 
-    // The first one that is there counts.
+    // The first one that is set is used.
     engine::Handle<engine::SpriteRenderer> m_icon;
     engine::Handle<engine::Image> m_image;
-    engine::Handle<engine::SceneObject> m_firstSelection;    // none: nobody chooses it
-    engine::Handle<engine::SceneObject> m_currentAvatarIcon; // marks the one that the player has
+    engine::Handle<engine::SceneObject> m_firstSelection;    // null if the player can't choose it
+    engine::Handle<engine::SceneObject> m_currentAvatarIcon; // marks the player's current avatar
     engine::Handle<engine::SceneObject> m_buttonApply;
     bool m_useHalfResolutionAvatar = false;
     float m_targetFacebookIconResolution = 128; // in pixels, of a downloaded picture in the scene
 
-    base::Ref<StreamAvatar> m_avatar; // none: it comes with the game
+    base::Ref<StreamAvatar> m_avatar; // null for pictures that come with the game
     std::optional<Vector3f> m_defaultIconScale;
     std::string m_avatarURL;
     AvatarType m_type{};
     ViewSubscriptions m_download;
 };
 
-/// One that the player may choose only when he is logged in at that social network.
+/// An avatar that players can only choose when they are logged in to its social network.
 class UIAvatarLock final : public UIAvatar {
 public:
     void SetAvatar(AvatarType type, const std::string& url) override;
@@ -73,8 +74,8 @@ private:
     engine::Handle<engine::SceneObject> m_lockedIcon;
 };
 
-/// The address of the player's own picture at a social network. None unless he is logged in there with the account that
-/// belongs to this one.
+/// The address of the player's own picture in a social network. Empty unless they are logged in there with the account
+/// that is linked to this one.
 std::optional<std::string> OwnNetworkPicture(AvatarType type);
 
 }

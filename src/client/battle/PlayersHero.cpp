@@ -23,7 +23,7 @@ std::string FaceOf(int32_t accountId, int32_t heroId, CharacterViewType type) {
         if (hero.DBID == heroId) return face + (isSecond ? "_other" : "");
         isSecond ^= hero.Type == type;
     }
-    return face; // not one of those whom he brought along
+    return face; // the player hasn't brought this one
 }
 
 bool IsMakingFinishingMove(const CharacterHuman& hero) {

@@ -4,40 +4,41 @@
 #include "game/battle/session/ObjectManager.h"
 #include "game/characters/CharacterHuman.h"
 
-/// What the present battle knows of the player.
+/// The local player in the current battle.
 SessionInfoPlayer& LocalInfo();
 TeamType LocalTeam();
 inline bool IsLocalTeam(TeamType team) { return team == LocalTeam(); }
 
-/// The picture of one of a player's heroes. Of those of one class, every second has another one.
+/// The picture of one of a player's heroes. Among heroes of the same type, every second one has another picture.
 std::string FaceOf(int32_t accountId, int32_t heroId, CharacterViewType type);
 
-/// For a moment, while he makes his finishing move, nothing else counts on the screen.
+/// True during a finishing move, when nothing else on the screen matters.
 bool IsMakingFinishingMove(const CharacterHuman& hero);
 
-/// An enemy who may strike him any moment.
+/// True for an enemy who can attack the hero at any moment.
 bool IsNearFoe(const CharacterHuman& hero, const Character& other);
-/// He sees such a one: the player has no time to read.
+/// True if the hero sees such an enemy, so the player has no time to read.
 bool SeesFoeNear(const CharacterHuman& hero);
 
-/// The hero whom the player steers, and after him the next one: for widgets that show something of him.
+/// Tracks the hero that the player controls, and then the next one, for widgets that show something about it.
 class PlayersHero {
 public:
     using Condition = std::function<bool(const CharacterHuman&)>;
     static bool IsSteered(const CharacterHuman& hero) { return hero.IsLocalPlayer(); }
-    /// In a replay nobody steers. There it is the hero of the player who is watched.
+    /// In a replay, this is the hero of the watched player, because nobody is in control.
     static bool IsWatched(const CharacterHuman& hero);
 
-    /// Nobody is left in a player's ship. False while he has none.
+    /// True if nobody is left on the player's ship. False while the player has no ship.
     static bool AreAllDead(int32_t accountId);
-    /// One of the player's, whoever steers him.
+    /// True if one of the player's heroes is alive, whoever controls it.
     static bool IsAnyFighting(int32_t accountId);
 
-    /// `follow` begins with each one, and subscribes to what ends with him. `leave` ends with him, still initialised.
+    /// Calls `follow` for each new hero, with subscriptions that end with the hero. Calls `leave` when the hero goes,
+    /// while it is still initialised.
     void Start(std::function<void(CharacterHuman&, ViewSubscriptions&)> follow,
                std::function<void(CharacterHuman&)> leave = {}, Condition isHis = IsSteered);
     void Stop() { m_characters.Stop(); }
-    /// None while he has no hero.
+    /// Null while the player has no hero.
     base::Ptr<CharacterHuman> Get() const noexcept { return m_hero; }
 
 private:

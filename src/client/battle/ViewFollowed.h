@@ -3,7 +3,8 @@
 #include "core/events/ViewSubscriptions.h"
 #include "game/battle/session/ObjectManager.h"
 
-/// Like Followed, for code that only shows the battle: what it throws is reported, and ends nothing.
+/// Subscribes to the objects of a registry, for code that only shows the battle: its exceptions are reported and stop
+/// nothing.
 template <class T> class ViewFollowed : Followed<T, ViewSubscriptions> {
     using Base = Followed<T, ViewSubscriptions>;
 

@@ -25,7 +25,7 @@ static constexpr const char* Everything = "/"; // the clans themselves
 
 std::string ClanController::Url() const { return ApiGateway::Url("metagame/clans"); }
 
-// ---- What refusals mean
+// ---- The meaning of error responses
 
 namespace {
 constexpr int64_t Unprocessable = 422;
@@ -37,7 +37,7 @@ struct Meaning {
 template <class E> void Throw(const ResponseCodeException&) { throw E(); }
 template <class E> void ThrowText(const ResponseCodeException& refusal) { throw E(std::string(refusal.BodyText())); }
 
-/// Answers to DELETE have no body: the service repeats it here.
+/// Responses to DELETE have no body, so the service repeats it here.
 std::string BodyCopy(const ResponseCodeException& refusal) {
     const std::string* copy = refusal.Response.Headers.Find("X-Body-Copy");
     return copy ? *copy : "";
@@ -69,11 +69,11 @@ constexpr Meaning OfChange[] = {Invalid, NoRole, NoClanOfOwn};
 constexpr Meaning OfRank[] = {NoRole, NoSuchMember, Failed};
 constexpr Meaning OfExpulsion[] = {NoRole, NoSuchMember};
 constexpr Meaning OfLeaders[] = {NoRole, NoClanOfOwn};
-constexpr Meaning OfTransfers[] = { // of gold or the lead, to who may just have left
+constexpr Meaning OfTransfers[] = { // of gold or leadership, to a player who may just have left
     NoRole,
     NoClanOfOwn,
     {Unprocessable, Throw<MemberNotFoundException>}};
-/// Here it is the other player who is in a clan.
+/// Here, the other player is in a clan.
 void ThrowOfInvitation(const ResponseCodeException& refusal) {
     if (refusal.BodyText().find("PlayerIsAlreadyInClan") != std::string_view::npos) throw PlayerInClanException();
     ThrowText<ClanResponseException>(refusal);
@@ -86,7 +86,7 @@ constexpr Meaning OfRemoval[] = {{int64_t(NotFound), Throw<InviteNotFoundExcepti
 constexpr Meaning OfQuestion[] = {{int64_t(Forbidden), Throw<InvalidClanOperationException>},
                                   {Unprocessable, Throw<InvalidClanOperationException>}};
 
-/// A refusal without a meaning stays as it is.
+/// Errors without a meaning are thrown unchanged.
 template <class T> Task<T> Explained(Task<T> answer, Meanings meanings) {
     try {
         co_return co_await std::move(answer);
@@ -96,7 +96,7 @@ template <class T> Task<T> Explained(Task<T> answer, Meanings meanings) {
         throw;
     }
 }
-/// None where there is nothing of the kind.
+/// Returns no value if nothing was found.
 template <class T> Task<std::optional<T>> IfFound(Task<T> answer) {
     try {
         co_return co_await std::move(answer);
@@ -107,7 +107,7 @@ template <class T> Task<std::optional<T>> IfFound(Task<T> answer) {
 }
 }
 
-// ---- While the player is in his village
+// ---- While the player is in their village
 
 void ClanController::Init(Token session) {
     m_session = std::move(session);
@@ -116,7 +116,7 @@ void ClanController::Init(Token session) {
 }
 void ClanController::DeInit() { m_subscriptions.Clear(); }
 
-/// One deed often changes several things, and the host tells of each.
+/// One action often changes several things, and the host sends a message for each of them.
 void ClanController::OnClanUpdated(ClanUpdateKind kind) {
     if (kind != ClanUpdateKind::Clan && kind != ClanUpdateKind::Members) return;
     m_isOutdated = true;
@@ -128,7 +128,7 @@ Duskel::Async::FireAndForget ClanController::FollowClan() {
         while (std::exchange(m_isOutdated, false)) {
             const std::optional<int32_t> channel = ChatChannelId();
             co_await GetCurrentClan(m_session);
-            if (ChatChannelId() != channel) EventOnClanRefresh.SafeInvoke(); // its chat has come after the clan
+            if (ChatChannelId() != channel) EventOnClanRefresh.SafeInvoke(); // the chat was loaded after the clan
         }
     } catch (...) {
         if (!ZR_Client::IsRequestFailure(std::current_exception()))
@@ -146,7 +146,7 @@ Duskel::Async::FireAndForget ClanController::SendInvite(int32_t accountId) {
 
 // ---- The player's clan
 
-/// Nobody talks in the chat of a former clan.
+/// The chat of the previous clan is no longer available.
 void ClanController::SetClan(std::optional<ClanDto> clan) {
     if (!clan || !CurrentClan || clan->Id != CurrentClan->Id) {
         CurrentChat = std::nullopt;
@@ -219,7 +219,7 @@ Task<> ClanController::JoinClan(JoinToClanRequest request, Token token) {
     if (answer.Code == int64_t(Created)) co_await EnterClan(GetFromRequest<ClanDto>(answer), token);
 }
 
-// ---- Who leads one
+// ---- For leaders of clans
 
 Task<> ClanController::ChangeClan(ModifyClanRequest request, Token token) {
     return Explained(Send("/current", PatchMethod, request, std::move(token)), OfChange);
@@ -240,7 +240,7 @@ Task<> ClanController::DistributeGold(ClanBankTransactionDto transaction, Token 
     return Explained(Send("/current/bank/distributions", PostMethod, transaction, std::move(token)), OfTransfers);
 }
 
-// ---- Invitations, and players who want to join
+// ---- Invitations and requests to join
 
 Task<BXList<ClanInviteOfPlayerDto>> ClanController::GetClanInvites(Token token) {
     auto invites = co_await IfFound(GetRequest<BXList<ClanInviteOfPlayerDto>>("/invites", std::move(token)));

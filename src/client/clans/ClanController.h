@@ -7,8 +7,8 @@
 
 namespace ZR_Client::Controllers {
 
-/// Asks the web service about clans, and keeps what it says of the player's own. What it refuses becomes one of the
-/// exceptions in ClanExceptions.h; nothing that is kept changes then.
+/// Sends requests about clans to the web service, and keeps the data of the player's own clan. If the service refuses a
+/// request, one of the exceptions in ClanExceptions.h is thrown and the stored data doesn't change.
 class ClanController final : public WebRequestControllerBase {
 public:
     template <class T = void> using Task = Duskel::Async::Task<T>;
@@ -21,40 +21,40 @@ public:
     using ClanInviteDto = ZR::MetagameService::Clans::ClanInviteDto;
     using ClanInviteOfPlayerDto = ZR::MetagameService::Clans::ClanInviteOfPlayerDto;
     struct OutgoingInvite : ClanInviteOfPlayerDto {
-        int32_t AccountId = 0; ///< who is invited, if the service tells
+        int32_t AccountId = 0; ///< the invited player, if the service returns it
         RECORD(OutgoingInvite)
     };
 
     std::string Url() const override;
 
-    /// While the player is in his village, his clan is asked for anew when the host says that something is new there:
-    /// others let him in, expel him, or rename the clan.
+    /// While the player is in their village, their clan is loaded again when the host reports a change there: the
+    /// player was admitted or expelled, or the clan was renamed.
     void Init(Token session);
     void DeInit();
 
-    // ---- The player's clan, as it was last told
+    // ---- The player's clan, as last received
 
     std::optional<ClanDto> CurrentClan;
     std::optional<ZR::MetagameService::Clans::ClanChatDto> CurrentChat;
     ZR::MetagameService::Clans::ClanConfigurationData ConfigurationData;
     BXList<OutgoingInvite> OutgoingInvites;
-    ActionNative<> EventOnClanRefresh; ///< he has another clan, or none, or it was asked for anew
+    ActionNative<> EventOnClanRefresh; ///< raised when the player's clan changes, or is loaded again
 
     bool InClan() const { return CurrentClan.has_value(); }
     int32_t ClanID() const { return CurrentClan.value().Id; }
     std::optional<int32_t> ChatChannelId() const {
         return InClan() && CurrentChat ? std::optional(CurrentChat->ChannelId) : std::nullopt;
     }
-    /// As far as the invitations have been asked for.
+    /// Only knows about the invitations that were loaded.
     bool HasActiveOutcomingInvite(int32_t accountId) const {
         return OutgoingInvites.Exists([=](const OutgoingInvite& invite) { return invite.AccountId == accountId; });
     }
 
     Task<> LoadConfiguration(Token token);
-    /// With its chat. None when he has none.
+    /// Includes the chat. Returns no value if the player has no clan.
     Task<std::optional<ClanDto>> GetCurrentClan(Token token);
     Task<> GetCurrentClanChat(Token token);
-    Task<ClanMemberDto> GetCurrentClanMember(Token token); ///< himself
+    Task<ClanMemberDto> GetCurrentClanMember(Token token); ///< the player
     Task<ClanStartPageDto> GetCurrentClanStartInfo(Token token);
     Task<> LeaveFromClan(Token token);
 
@@ -66,12 +66,12 @@ public:
     Task<BXList<ClanMemberDto>> GetClanMembers(int32_t clanId, Token token);
     Task<BXList<DetailedClanMemberDto>> GetClanDetailedMembers(int32_t clanId, Token token);
     Task<ClanStartPageDto> GetClanStartInfo(int32_t clanId, Token token);
-    // The clan's own answer decides: its chat may come later.
+    // The result only depends on the clan: its chat may arrive later.
     Task<> CreateClan(ZR::MetagameService::Clans::CreateClanRequest request, Token token);
-    /// Nothing changes where the clan first has to answer the player.
+    /// Changes nothing if the clan has to answer the player first.
     Task<> JoinClan(ZR::MetagameService::Clans::JoinToClanRequest request, Token token);
 
-    // ---- Who leads one
+    // ---- For leaders of clans
 
     Task<> ChangeClan(ZR::MetagameService::Clans::ModifyClanRequest request, Token token);
     Task<> ChangeClanMemberRank(int32_t accountId, ZR::MetagameService::Clans::ClanMemberModifyDto rank, Token token);
@@ -80,19 +80,19 @@ public:
     Task<ZR::MetagameService::Clans::ClanBankDto> GetBank(Token token);
     Task<> DistributeGold(ZR::MetagameService::Clans::ClanBankTransactionDto transaction, Token token);
 
-    // ---- Invitations, and players who want to join
+    // ---- Invitations and requests to join
 
     Task<BXList<ClanInviteOfPlayerDto>> GetClanInvites(Token token); ///< to the player
     Task<ClanInviteDto> GetClanInvites(int32_t accountId, Token token);
-    Task<BXList<OutgoingInvite>> GetCurrentClanInvites(Token token); ///< of his clan
+    Task<BXList<OutgoingInvite>> GetCurrentClanInvites(Token token); ///< from the player's clan
     Task<> SendInvite(ZR::MetagameService::Clans::InviteToClanRequest request, Token token);
-    /// From a menu. The player is told when the clan refuses.
+    /// For menus. If the clan refuses, the player gets a message.
     Duskel::Async::FireAndForget SendInvite(int32_t accountId);
     Task<bool> AlreadyInvited(int32_t accountId, Token token);
     Task<> RemoveInvite(int64_t inviteId, Token token);
     Task<> AcceptRequest(int64_t joinRequestId, Token token);
     Task<> RejectRequest(int64_t joinRequestId, Token token);
-    /// None while nobody has answered it.
+    /// Returns no value if the request hasn't been answered yet.
     Task<std::optional<bool>> RequestWasAccepted(int64_t joinRequestId, Token token);
 
 private:

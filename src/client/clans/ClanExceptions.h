@@ -2,7 +2,8 @@
 
 #include "base/Errors.h"
 
-// Why the clan service refuses something. Whatever has no class here reaches the caller as a ResponseCodeException.
+// The reasons why the clan service refuses a request. For reasons that have no class here, the caller gets a
+// ResponseCodeException.
 
 namespace ZR_Client::Clans {
 
@@ -10,7 +11,7 @@ struct ClanException : base::Exception {
     using Exception::Exception;
 };
 struct AlreadyInClanException : ClanException {};
-struct PlayerInClanException : ClanException {}; ///< somebody else, who can't be taken in
+struct PlayerInClanException : ClanException {}; ///< another player, who can't be admitted
 struct NotInClanException : ClanException {};
 struct ClanNotFoundException : ClanException {};
 struct ClanNotEmptyException : ClanException {};

@@ -6,27 +6,27 @@
 
 namespace ZR_Client::Clans {
 
-/// A row in the list of a clan's members: what the player may do with this one, and how he does it. The row itself
-/// doesn't change then: whoever shows the list hears of it, and loads it anew.
+/// A row in the list of a clan's members: what the player may do with this member, and the functions that do it. The
+/// row itself doesn't change then: a callback informs the owner of the list, who loads it again.
 class ClanMemberController final : public base::Object {
 public:
     using Task = Duskel::Async::Task<>;
     using Token = base::CancellationToken;
 
-    /// `player` is his own membership, if he has one. Positions begin with 1.
+    /// `player` is the player's own membership, if they have one. Positions start at 1.
     ClanMemberController(const std::optional<ClanRecords::ClanMemberDto>& player,
                          const ClanRecords::ClanConfigurationData& configuration,
                          ClanRecords::DetailedClanMemberDto member, int32_t position);
 
     const ClanMemberModel& Model() const { return m_model; }
 
-    // Requests fail as those of the ClanController do.
+    // Requests fail with the same exceptions as those of the ClanController.
     Task ChangeClanMemberRank(ClanRankType rank, Token token);
     Task TransferClanLeader(Token token);
     Task RemovePlayerFromClan(Token token);
-    /// In place of the one before.
+    /// Replaces the previous callback.
     void AddOnMembersInfoChangedCallback(Handler<> callback) { m_onMembersInfoChanged = std::move(callback); }
-    /// The row has gone. Nobody is called any more.
+    /// Called when the row is removed. The callback isn't called any more.
     void Dispose() { m_onMembersInfoChanged = nullptr; }
 
 private:

@@ -3,23 +3,23 @@
 #include "core/events/Event.h"
 #include "game/data/metagame/ClanRecords.h"
 
-// What the screens of clans show. Their controllers fill these models, and the screens draw anew what a model
-// announces:
+// What the clan screens show. Their controllers fill these models, and the screens redraw the properties whose changes
+// a model announces:
 //
 //     model.Name = "Wolves";                                              // the controller
 //     m_subscriptions.Add(model.PropertyChanged, [this](auto&, std::string_view name) {
-//         if (name == "Name") m_label->SetText(model.Name);               // a screen, now
+//         if (name == "Name") m_label->SetText(model.Name);               // a screen
 //     });
 
 namespace ZR_Client {
 
 class NotifyPropertyChanged : public base::Object {
 public:
-    /// The model, and the name of what is new in it.
+    /// The model, and the name of the property that has changed.
     ActionNative<NotifyPropertyChanged&, std::string_view> PropertyChanged;
     virtual void OnPropertyChanged(std::string_view name) { PropertyChanged.SafeInvoke(*this, name); }
 
-    /// A member that tells when it gets another value. Lists and records count as another each time.
+    /// A member that announces when its value changes. Assigning a list or a record always counts as a change.
     template <class T> class Property {
     public:
         Property(NotifyPropertyChanged* model, const char* name, T value = {})
@@ -30,7 +30,7 @@ public:
             SetField(std::move(value));
             return *this;
         }
-        /// False when it had that value.
+        /// Returns false if the value was the same.
         bool SetField(T value) {
             if constexpr (std::is_scalar_v<T> || std::same_as<T, std::string> || std::same_as<T, base::Guid>)
                 if (m_value == value) return false;
@@ -55,26 +55,26 @@ namespace ZR_Client::Clans {
 
 namespace ClanRecords = ZR::MetagameService::Clans;
 
-/// What every clan shows first, also one that is being founded.
+/// What every clan shows first, including a clan that is being created.
 struct ClanMainInfoModel : NotifyPropertyChanged {
     Property<std::string> Name{this, "Name"};
-    Property<base::Guid> EmblemGuid{this, "EmblemGuid"}; ///< ClanEmblems.h
+    Property<base::Guid> EmblemGuid{this, "EmblemGuid"}; ///< see ClanEmblems.h
     Property<std::string> WelcomeMessage{this, "WelcomeMessage"};
     Property<ClanRecords::ClanInvitePolicyDto> InvitePolicy{this, "InvitePolicy"};
     Property<int32_t> MinTrophies{this, "MinTrophies"}; ///< that a player needs to join
     Property<std::string> CountryCode{this, "CountryCode"};
 };
 
-/// A clan that there is.
+/// An existing clan.
 struct ClanBaseModel : ClanMainInfoModel {
-    Property<std::string> NameAtServer{this, "NameAtServer"}; ///< while the player edits the other
+    Property<std::string> NameAtServer{this, "NameAtServer"}; ///< remains while the player edits Name
     Property<BXList<ClanRecords::DetailedClanMemberDto>> Members{this, "Members"};
     Property<int32_t> MemberCount{this, "MemberCount"};
     Property<int32_t> Trophies{this, "Trophies"};
-    std::optional<ClanRecords::ClanMemberDto> PlayerClanData; ///< of the player, if he is a member
+    std::optional<ClanRecords::ClanMemberDto> PlayerClanData; ///< the player's membership, if they are a member
 };
 
-/// The player's own.
+/// The player's own clan.
 struct CurrentClanModel : ClanBaseModel {
     Property<bool> ClanExist{this, "ClanExist"};
     Property<int32_t> TreasuryCache{this, "TreasuryCache"}; ///< gold
@@ -89,22 +89,22 @@ struct CurrentClanModel : ClanBaseModel {
     bool CanEditEmblem = false;
     int32_t RenameCost = 0;
     ResourceType RenameResourceType{};
-    int32_t MinTrophiesMaxCount = 0; ///< that the editor offers
+    int32_t MinTrophiesMaxCount = 0; ///< the maximum in the editor
 };
 
-/// Another clan, at which the player looks.
+/// Another clan that the player is viewing.
 struct SomeClanModel : ClanBaseModel {
     int32_t ClanId = 0;
     Property<bool> CanJoinClan{this, "CanJoinClan"};
     Property<bool> CanSendRequest{this, "CanSendRequest"};
 };
 
-/// One that the player is about to found.
+/// A clan that the player is about to create.
 struct ClanCreateModel : ClanMainInfoModel {
     ClanCreateModel() { InvitePolicy = ClanRecords::ClanInvitePolicyDto::Open; }
     int32_t CreateClanCost = 0;
     ResourceType CreateClanResourceType{};
-    int32_t ClanId = 0; ///< once it is there
+    int32_t ClanId = 0; ///< set when the clan has been created
     int32_t MinTrophiesMaxCount = 0;
 };
 
@@ -116,7 +116,7 @@ struct ClanSearchModel : NotifyPropertyChanged {
     Property<std::string> CountryCode{this, "CountryCode"};
     Property<std::string> RegionGroup{this, "RegionGroup"};
     Property<bool> OnlyAvailable{this, "OnlyAvailable"};                 ///< those that the player may join
-    Property<BXList<ClanRecords::DetailedClanDto>> Clans{this, "Clans"}; ///< that were found
+    Property<BXList<ClanRecords::DetailedClanDto>> Clans{this, "Clans"}; ///< the search results
     int32_t MinTrophiesMaxCount = 0;
 };
 
@@ -124,7 +124,7 @@ struct ClanSearchModel : NotifyPropertyChanged {
 struct ClanMemberModel : NotifyPropertyChanged {
     Property<ClanRankType> Rank{this, "Rank"};
     ClanRecords::DetailedClanMemberDto ClanMemberInfo;
-    // What the player may do with him.
+    // What the player may do with the member.
     bool CanIncreaseMemberRank = false;
     bool CanDecreaseMemberRank = false;
     bool CanRemovePlayerFromClan = false;

@@ -19,7 +19,7 @@ using ClanRecords::Failure;
 using Duskel::Async::Task;
 using Board = UIMessageBoardType;
 
-// ---- Refusals
+// ---- Error responses
 
 template <class E> static bool Is(const ClanException& error) { return dynamic_cast<const E*>(&error); }
 
@@ -63,7 +63,8 @@ static void Show(Board board, const Handler<>& onClosed, MessageBoardArgs args =
     UIMessageBoard::Instance().ShowMessage(board, {.FirstButtonCallback = close, .Args = std::move(args)});
 }
 
-/// Tells the player why it didn't work. Of some failures he hears nothing: all is as he wanted it.
+/// Shows the player why the request failed. For some failures nothing is shown, because everything is already as the
+/// player wanted it.
 static void ShowFailure(const ClanResponseException& error, const Handler<>& onClosed) {
     AotLog::Warning("The clan service refuses something: {Reason}", error.Message());
     const auto reason = base::TryParseEnum<Failure>(base::Trim(base::Replace(error.Message(), "\"", "")));

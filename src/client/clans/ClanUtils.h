@@ -9,29 +9,30 @@ namespace ZR_Client::Clans {
 ENUM(ClanError, int32_t, None, NotEnoughMoney, WrongClanName, WrongClanNameWhiteSpaceAtTheBeginning,
      WrongClanNameWhiteSpaceAtTheEnd, WrongClanMessage, WrongClanNameObsceneWords)
 
-/// What the screens of clans share.
+/// Functions that the clan screens share.
 struct ClanUtils {
-    /// Waits for what the player has asked of the clan service. False when it was refused: a board tells why, and
-    /// `onClosed` follows its button. All other failures are for the caller.
+    /// Waits for a request of the player to the clan service. Returns false if the service refuses it: a message
+    /// explains why, and its button calls `onClosed`. All other errors are thrown.
     static Duskel::Async::Task<bool> HandleClanRequest(Duskel::Async::Task<> request, Handler<> onClosed);
-    /// The same for what nobody else waits for: it never fails. A lost connection and a cancellation end it without a
-    /// word, and all that nobody expects has the general board.
+    /// Waits for a request whose result nobody else needs. Like HandleClanRequest, but never throws: it ends silently
+    /// if the connection is lost or the request is cancelled, and shows the general error message for unexpected
+    /// errors.
     static Duskel::Async::Task<bool> TryClanRequest(Duskel::Async::Task<> request, Handler<> onClosed);
 
-    // What the texts may be, and whether the player can pay for them.
+    // Check whether the texts are allowed, and whether the player can pay for them.
 
     static ClanError CanCreateClan(const ClanCreateModel& model);
     static ClanError CanRenameClan(const CurrentClanModel& model);
     static ClanError CanChangeClanMessages(const CurrentClanModel& model) {
         return AppropriateClanMessage(*model.WelcomeMessage);
     }
-    /// Tells the player what is wrong. `pay` follows once he has got what he had too little of.
+    /// Shows the player what is wrong. If they had too little of a resource, `pay` is called once they have got it.
     static void ShowMistake(ClanError error, ResourceType type, int32_t cost, const std::string& source, Handler<> pay);
     static ClanError AppropriateClanName(std::string_view name);
     static ClanError AppropriateClanMessage(std::string_view text);
 };
 
-/// How the values of clans are called in the language of the player.
+/// The names of the clans' values in the player's language.
 struct TranslateUtils {
     static std::string Translate(ClanRecords::ClanInvitePolicyDto policy);
     static std::string TranslateColored(ClanRecords::ClanInvitePolicyDto policy);
@@ -40,10 +41,10 @@ struct TranslateUtils {
     static std::string Translate(ClanRecords::ClanActivity activity);
 };
 
-/// What else a rank may do stands in the ClanConfigurationData.
+/// The other rights of a rank are in the ClanConfigurationData.
 struct ClanExtensions {
     static bool CanInviteOtherPlayers(ClanRankType rank) { return rank > ClanRankType::Member; }
-    // The highest and the lowest stay.
+    // The highest and the lowest rank stay the same.
     static ClanRankType NextRank(ClanRankType rank) {
         return std::min(ClanRankType(int(rank) + 1), ClanRankType::Leader);
     }

@@ -16,17 +16,17 @@ namespace ZR_Client::Clans {
 using ClanRecords::ClanMemberRole;
 using Duskel::Async::Task;
 
-/// Kept over a wait, since the player may log out meanwhile.
+/// Keeps the controller alive during a wait, because the player may log out in the meantime.
 static base::Ref<Controllers::ClanController> OwnClans() { return base::Ref(&PlayersClans()); }
 
-// ---- What is shown
+// ---- The model
 
 void CurrentClanController::Show(const ClanRecords::ClanStartPageDto& page, const ClanRecords::ClanMemberDto& player,
                                  const ClanRecords::ClanConfigurationData& configuration) {
     const auto may = [&](ClanMemberRole role) { return configuration.HasRole(player.Rank, role); };
     const auto& clan = page.Clan;
     m_model.ClanExist = true;
-    m_model.PlayerClanData = player; // this and the next two are read when the members are told
+    m_model.PlayerClanData = player; // this and the next two are read when the members are announced
     m_model.CanEditName = may(ClanMemberRole::ChangeClanName);
     m_model.CanEditEmblem = may(ClanMemberRole::ChangeClanEmblem);
     m_saved = {.Name = clan.Name,
@@ -50,7 +50,7 @@ void CurrentClanController::Show(const ClanRecords::ClanStartPageDto& page, cons
     m_model.CanDestroyClan = player.Rank == ClanRankType::Leader && page.Members.Count() == 1;
 }
 
-/// Clears what the former clan has left. Without one, the player may be writing the name of a new clan.
+/// Clears the data of the previous clan. If there was none, the player may be entering the name of a new clan.
 void CurrentClanController::ShowNoClan() {
     m_model.ClanExist = false;
     if (m_model.NameAtServer->empty()) return;
@@ -93,7 +93,7 @@ Task<> CurrentClanController::RefreshTreasury(Token token) {
     m_model.TreasuryLogsData = bank.Transfers;
 }
 
-// ---- What the host tells
+// ---- Updates from the host
 
 void CurrentClanController::SubscribeUpdates() {
     m_updates = {};
@@ -111,7 +111,7 @@ CurrentClanController::OnClanUpdated(base::Ref<ZR_MultiplayerCore::CmdUpdateClan
     try {
         if (update->UpdateKind == Clan || update->UpdateKind == Members) co_await Refresh(m_updates.Token());
         if (update->UpdateKind == Bank) co_await RefreshTreasury(m_updates.Token());
-    } catch (const NotInClanException&) { // he has been expelled meanwhile
+    } catch (const NotInClanException&) { // the player has been expelled in the meantime
         ShowNoClan();
     } catch (...) {
         if (ZR_Client::IsRequestFailure(std::current_exception())) co_return;
@@ -132,7 +132,7 @@ Task<std::optional<bool>> CurrentClanController::RequestWasAccepted(int64_t join
     return OwnClans()->RequestWasAccepted(joinRequestId, std::move(token));
 }
 
-/// A board tells the player why not.
+/// If not, a message explains why.
 bool CurrentClanController::MayChange() const {
     const bool isRenamed = *m_model.Name != *m_model.NameAtServer;
     const ClanError error = isRenamed ? ClanUtils::CanRenameClan(m_model) : ClanError::None;
@@ -145,9 +145,10 @@ bool CurrentClanController::MayChange() const {
     return false;
 }
 
-/// What was refused mustn't stay in the model: it would be sent again with the next change, which then fails too.
+/// Values that were refused must not stay in the model: they would be sent again with the next change, which would then
+/// fail too.
 Task<> CurrentClanController::ChangeClan() {
-    const base::Ref self(this); // the screen may go before there is an answer
+    const base::Ref self(this); // the screen may be closed before the response arrives
     if (!MayChange()) {
         ShowSaved();
         co_return;

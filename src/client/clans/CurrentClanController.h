@@ -10,7 +10,7 @@ struct CmdUpdateClanDesc;
 
 namespace ZR_Client::Clans {
 
-/// A clan at which the player looks, be it his own or another one.
+/// A clan that the player is viewing, either their own or another one.
 class IShownClan : public base::Object {
 public:
     template <class T = void> using Task = Duskel::Async::Task<T>;
@@ -18,33 +18,33 @@ public:
 
     virtual ClanBaseModel& Model() = 0;
     virtual Task<> Refresh(Token token) = 0;
-    /// Nobody tells of the members alone.
+    /// There is no request for the members alone.
     Task<> RefreshMemberList(Token token) { return Refresh(std::move(token)); }
 };
 
-/// The player's own clan, and what he does with it. Each screen has one of these, with a model of its own. Requests
-/// fail as those of the ClanController do, and the model stays as it was then.
+/// The player's own clan, and what the player does with it. Each screen has its own controller with its own model.
+/// Requests fail with the same exceptions as those of the ClanController, and then the model doesn't change.
 class CurrentClanController final : public IShownClan {
 public:
     CurrentClanModel& Model() override { return m_model; }
 
-    /// From now on the model follows what the village's host tells of the clan.
+    /// From now on, the model is updated when the village host reports changes to the clan.
     void SubscribeUpdates();
     void UnsubscribeUpdates();
 
-    /// Only whether he is in one.
+    /// Only loads whether the player is in a clan.
     Task<> RefreshExist(Token token);
     Task<> Refresh(Token token) override;
     Task<> RefreshTreasury(Token token);
 
     Task<> AcceptRequest(int64_t joinRequestId, Token token);
     Task<> RejectRequest(int64_t joinRequestId, Token token);
-    /// None while nobody has answered it.
+    /// Returns no value if the request hasn't been answered yet.
     Task<std::optional<bool>> RequestWasAccepted(int64_t joinRequestId, Token token);
 
-    /// Makes the clan what the model says, if it may be that; or else a board tells why not, and the model goes back to
-    /// what the clan has. It goes on when the screen hides: the host takes the price of a new name, and so the player
-    /// has to as well.
+    /// Saves the model's values as those of the clan. If they aren't allowed, a message explains why and the model
+    /// returns to the clan's values. The request continues when the screen is hidden: the host charges the price of a
+    /// new name, so the client has to charge it as well.
     Task<> ChangeClan();
     Task<> DistributeGold(ClanRecords::ClanBankTransactionDto gifts, Token token);
     Task<> LeaveFromClan(Token token);
@@ -58,7 +58,7 @@ private:
     Duskel::Async::FireAndForget OnClanUpdated(base::Ref<ZR_MultiplayerCore::CmdUpdateClanDesc> update);
 
     CurrentClanModel m_model;
-    ClanRecords::ModifyClanRequest m_saved; // what the player can change, as the clan has it
+    ClanRecords::ModifyClanRequest m_saved; // the values that the player can change, as saved in the clan
     base::CancellationSource m_updates;     // refreshes that the host has caused
     Subscriptions m_subscriptions;
 };

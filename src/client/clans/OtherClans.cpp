@@ -13,12 +13,12 @@ namespace ZR_Client::Clans {
 using ClanRecords::ClanInvitePolicyDto;
 using Duskel::Async::Task;
 
-/// Kept over a wait, since the player may log out meanwhile.
+/// Keeps the controller alive during a wait, because the player may log out in the meantime.
 static base::Ref<Controllers::ClanController> AllClans() { return base::Ref(&PlayersClans()); }
 
 // ---- Another clan
 
-/// None for who is in no clan.
+/// Returns no value if the player isn't in a clan.
 static Task<std::optional<ClanRecords::ClanMemberDto>> GetMembership(base::CancellationToken token) {
     try {
         co_return co_await AllClans()->GetCurrentClanMember(std::move(token));
@@ -55,7 +55,7 @@ Task<> SomeClanController::SendRequest(std::string message, Token token) {
     return AllClans()->JoinClan({.ClanId = m_model.ClanId, .Message = std::move(message)}, std::move(token));
 }
 
-// ---- A new one
+// ---- A new clan
 
 Task<> ClanCreateController::Refresh(base::CancellationToken token) {
     const auto clans = AllClans();
@@ -70,7 +70,7 @@ Task<> ClanCreateController::Refresh(base::CancellationToken token) {
 }
 
 Task<> ClanCreateController::CreateClan() {
-    const base::Ref self(this); // the screen may go before there is an answer
+    const base::Ref self(this); // the screen may be closed before the response arrives
     const auto clans = AllClans();
     const base::Ref<VillageControllerClient> village(&Village());
     const ResourceType type = m_model.CreateClanResourceType;

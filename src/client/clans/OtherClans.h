@@ -2,38 +2,39 @@
 
 #include "client/clans/CurrentClanController.h"
 
-// What a player without a clan needs: he looks for one, looks at it, and joins it, or founds his own. Requests fail as
-// those of the ClanController do, and the models stay as they were then.
+// What a player without a clan needs: they search for clans, view and join one, or create their own. Requests fail with
+// the same exceptions as those of the ClanController, and then the models don't change.
 
 namespace ZR_Client::Clans {
 
-/// Any clan at which the player looks.
+/// Any clan that the player is viewing.
 class SomeClanController final : public IShownClan {
 public:
     SomeClanModel& Model() override { return m_model; }
 
     Task<> Refresh(int32_t clanId, Token token);
-    /// The same clan again.
+    /// Loads the same clan again.
     Task<> Refresh(Token token) override { return Refresh(m_model.ClanId, std::move(token)); }
 
     Task<> JoinClan(Token token);
-    /// Asks to be let in.
+    /// Requests to join.
     Task<> SendRequest(std::string message, Token token);
 
 private:
     SomeClanModel m_model;
 };
 
-/// One that the player founds.
+/// A clan that the player creates.
 class ClanCreateController final : public base::Object {
 public:
     using Task = Duskel::Async::Task<>;
 
     ClanCreateModel& Model() { return m_model; }
 
-    /// What it is before the player changes it.
+    /// Sets the initial values.
     Task Refresh(base::CancellationToken token);
-    /// Founds it, and takes the price. It goes on when the screen hides: the host takes the price too.
+    /// Creates the clan and charges its price. The request continues when the screen is hidden, because the host
+    /// charges the price too.
     Task CreateClan();
 
 private:
@@ -46,9 +47,9 @@ public:
 
     ClanSearchModel& Model() { return m_model; }
 
-    /// Clans that fit the model take the place of what was found before.
+    /// The clans that match the model replace the previous results.
     Duskel::Async::Task<> SearchClan(base::CancellationToken token);
-    /// From what was found.
+    /// Removes the clan from the results.
     void DeleteClan(int32_t clanId);
 
 private:

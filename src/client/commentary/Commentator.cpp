@@ -27,7 +27,7 @@ namespace {
 template <class... A> void Tell(std::string_view line, const A&... arguments) {
     Commentator::Say(base::Format(line, arguments...));
 }
-/// With the time of the battle.
+/// Includes the time of the battle.
 template <class... A> void TellOfBattle(std::string_view line, const A&... arguments) {
     const int32_t seconds = int32_t(Battle().CurrBattleTime());
     Tell("  {0}:{1:D2}  {2}", seconds / 60, seconds % 60, base::Format(line, arguments...));
@@ -58,7 +58,7 @@ template <class T> int32_t CountOf(const BXList<T>& stacks) {
     return count;
 }
 
-/// What he and his raiders have won, or lost.
+/// What the player and their raiders have won or lost.
 std::string Gains(const ZR_Core::PlayerBattleRewardDesc& result) {
     BXList<std::string> gains;
     const auto add = [&](int32_t count, const char* what, const char* one = nullptr) {
@@ -77,7 +77,7 @@ std::string Gains(const ZR_Core::PlayerBattleRewardDesc& result) {
 
 void OnDeath(Character& fallen, const PunchInfo& punch) {
     if (fallen.IsNPC()) return;
-    // A wound that bleeds only knows whose it is.
+    // A bleeding wound only knows the account of the enemy.
     const int32_t account = punch.m_enemy ? punch.m_enemy->AccountID() : punch.m_enemyAccountID;
     const auto enemy = Session().GetSessionInfoPlayerByAccount(account);
     if (enemy && enemy->AccountID != fallen.AccountID())

@@ -4,10 +4,11 @@
 
 #include <functional>
 
-/// Tells who has no window how it goes, as a match is told on the radio: a line for each thing that he wants to know.
+/// Reports on the game to users without a window, like a match on the radio: one line for each event that interests
+/// them.
 class Commentator final : public base::Object {
 public:
-    /// Takes the lines. Without it nobody listens, and there is no commentator.
+    /// Receives the lines. If it is empty, there is no commentator.
     static inline std::function<void(const std::string& line)> Say;
 
     Commentator();

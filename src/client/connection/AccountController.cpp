@@ -39,7 +39,7 @@ FireAndForget ExpiredTokensUpdater::UpdateExpiredTokensAsync() {
             co_await Delay(LeastPause, token);
         }
     } catch (const base::OperationCanceledException&) {
-    } catch (const ConnectionException&) { // has been told
+    } catch (const ConnectionException&) { // already reported
     } catch (const ResponseCodeException& error) {
         if (error.ResponseCode() != 422) throw;
         WebRequestControllerBase::HandleWebRequestFailure(error.Response);

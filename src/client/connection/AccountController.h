@@ -18,15 +18,15 @@ public:
     std::string Url() const override { return ApiGateway::Url("master/accounts"); }
     bool LogResponses() const override { return false; }
 
-    /// The present token pays for the next.
+    /// The current token authorises the request for the next one.
     Task<RefreshTokenResponse> RefreshToken(base::CancellationToken token);
 };
 
-/// Renews the token that proves the player's account, as long as he plays.
+/// Renews the token of the player's account for as long as they play.
 class ExpiredTokensUpdater final : public base::Object {
 public:
-    static constexpr base::TimeSpan TimeReserve = std::chrono::seconds(60); ///< before it runs out
-    static constexpr base::TimeSpan LeastPause = std::chrono::seconds(10);  ///< whatever the servers say
+    static constexpr base::TimeSpan TimeReserve = std::chrono::seconds(60); ///< before the token expires
+    static constexpr base::TimeSpan LeastPause = std::chrono::seconds(10);  ///< whatever the servers return
 
     Duskel::Async::FireAndForget UpdateExpiredTokensAsync();
     void Reset();
@@ -40,7 +40,7 @@ private:
 
 namespace ZR_Client {
 
-/// What the master server does for developers.
+/// Functions of the master server for developers.
 class MasterServerController final : public WebRequestControllerBase {
 public:
     std::string Url() const override { return ApiGateway::Url("master"); }

@@ -20,7 +20,7 @@ bool AnalyticsClientAdapter::IsConnected() const {
     return profile && profile->AuthenticationSettings.IsPrivacyPolicyAccepted && host && host->Connected();
 }
 
-/// The host takes one message after the other, so he has this one when he answers the next.
+/// The host handles messages in order, so it has received this one when it answers the next one.
 Duskel::Async::Task<> AnalyticsClientAdapter::SendAsync(base::Ref<CmdDesc> message) {
     const auto host = IsConnected() ? m_host.Lock() : nullptr;
     if (!host) throw base::InvalidOperationException("Nobody can send to the analytics service now.");
@@ -28,7 +28,7 @@ Duskel::Async::Task<> AnalyticsClientAdapter::SendAsync(base::Ref<CmdDesc> messa
     co_await host->RequestAsync(CmdDesc::Get<ZR_MultiplayerCore::PingRequest>());
 }
 
-/// The list is empty before the first of them is called, and the failure of one is nothing to the others.
+/// The list is emptied before the first callback is called, and an error in one callback doesn't affect the others.
 template <class... A> static void Answer(BXList<Handler<A...>>& waiting, const A&... answer) {
     for (const Handler<A...>& callback : std::exchange(waiting, {})) {
         try {
@@ -39,7 +39,7 @@ template <class... A> static void Answer(BXList<Handler<A...>>& waiting, const A
     }
 }
 
-/// The first who asks also registers the device.
+/// The first call also registers the device.
 void AnalyticsClientAdapter::RegisterRemoteNotification(Handler<std::string> onToken) {
     m_callbacks.Add(std::move(onToken));
     const auto notifications = SingletonManual<IPushNotifications>::Instance();

@@ -4,8 +4,8 @@
 #include "net/connections/ClientNetworkConnection.h"
 #include "services/analytics/Client.h"
 
-/// Ties the analytics to the game: they speak through the connection to the village's host, as soon as he has let the
-/// player in and the player has accepted that data leaves his machine.
+/// Connects the analytics to the game. Events are sent over the connection to the village host, once the host has
+/// admitted the player and the player has agreed that data may leave their device.
 class AnalyticsClientAdapter final : public BX::Core::Singleton<AnalyticsClientAdapter>,
                                      public BX::Analytics::Client::IClient {
 public:
@@ -26,7 +26,7 @@ private:
     void OnAppLinkRecieved(const BX::Analytics::Client::IAppLinks::Link& link);
 
     base::Weak<BX::Network::ClientNetworkConnection> m_host;
-    // Services that wait for the player's link or token.
+    // The callbacks of services that wait for the player's link or token.
     BXList<Handler<std::string>> m_callbacks;
     BXList<Handler<std::string, std::string>> m_appLinkCallbacks;
 };

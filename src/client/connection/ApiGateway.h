@@ -5,18 +5,19 @@
 #include <string>
 #include <string_view>
 
-/// The one address of all servers that the player talks to, as his profile has it.
+/// The address through which the player reaches all servers, as saved in the profile.
 struct ApiGateway {
-    /// The profile has nothing but the default server, and that is on this machine: there the servers of the game take
-    /// whatever port is free, see LocalServers.
+    /// True if the profile only has the default server, on this machine. The game's servers then use any free port (see
+    /// LocalServers).
     static bool IsLocal();
-    /// The player is a guest on a friend's servers.
+    /// True if the player is a guest on a friend's servers.
     static bool IsFriends();
-    /// Where the friend's servers are. The port is always given.
+    /// The address of the friend's servers. The port is always set.
     static BX::Network::Uri FriendsPlace();
-    /// False while those of this machine haven't told yet where they listen: somebody else may listen at Url.
+    /// False until the servers on this machine have reported their port: before that, another program may be listening
+    /// at Url.
     static bool IsOpen();
-    /// With that path behind it. Throws InvalidOperationException for a server elsewhere that asks for no encryption:
-    /// everybody on the way could read what proves the player's account.
+    /// The address with the path appended. Throws InvalidOperationException if a server on another machine would be
+    /// used without encryption, because others could then read the token of the player's account.
     static std::string Url(std::string_view path);
 };

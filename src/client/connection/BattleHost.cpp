@@ -44,7 +44,7 @@ static void Remember(const ClientBattleInfo& battle) {
     Account().BattleEndTime = battle.EndTime;
 }
 
-/// Whoever shows it may take part in another battle.
+/// A player who presents this token may join another battle.
 static void KeepExitToken(const std::string& token) {
     Account().BattleExitToken = token;
     Profile::Instance().SaveAuthenticationSettings();
@@ -55,7 +55,7 @@ static void Forget() {
     Profile::Instance().SaveAuthenticationSettings();
 }
 
-// ---- The connection, until the host knows who comes
+// ---- The connection, until the host knows the player
 
 static base::Ref<ClientNetworkConnection> Connect(const ClientBattleInfo& battle) {
     const std::string address = battle.IpAddres.value_or(IpAddress()).ToString();
@@ -85,7 +85,7 @@ private:
         EventConnected.SafeInvoke();
         Connection->AddHandler<CmdSyncGameTimeDesc>(Method<&Link::OnCmdSyncGameTimeBattleHost>(this));
         Connection->Send(m_clockSync.Question());
-        // Beside what they do to the battle.
+        // In addition to what these messages change in the battle.
         Connection->AddHandler<CmdTeamWinDesc>([](CmdTeamWinDesc& end) { KeepExitToken(end.ExitToken); });
         Connection->AddHandler<CmdLeaveBattleAnswerDesc>([](CmdLeaveBattleAnswerDesc& answer) {
             KeepExitToken(answer.ExitToken);
@@ -104,7 +104,7 @@ private:
     ClockSync m_clockSync;
 };
 
-// ---- Into the battle
+// ---- Joining the battle
 
 void BattleHost::Install() {
     MakeSession = [](auto settings, BattleHost& host) {
@@ -123,7 +123,7 @@ void BattleHost::StartBattle(const ClientBattleInfo& battle, bool updateBattleIn
     m_link->EventConnected += Method<&BattleHost::OnConnected>(this);
     m_link->EventTimeKnown += Method<&BattleHost::OnTimeKnown>(this);
     m_link->EventEnded += Method<&BattleHost::OnEnded>(this);
-    // Until the host lets him in: who restarts before that logs in as usual.
+    // Until the host admits the player: after a restart before that, the login proceeds as usual.
     ++Account().BattleConnectAttempsCount;
     Account().BattleExitToken.clear();
     if (updateBattleInfo) Remember(battle);
@@ -169,12 +169,12 @@ void BattleHost::Send(base::Ref<CmdDesc> message, DeliveryMethod deliveryMethod)
 
 void BattleHost::SendCmd(base::Ref<CmdDesc> command) { Send(std::move(command), DeliveryMethod::ReliableOrdered); }
 
-/// The session of a replay too, which nobody is connected for.
+/// Also finds the session of a replay, which has no connection.
 base::Ptr<MultiPlayerSessionBase> BattleHost::MPSession() const {
     return dynamic_cast<MultiPlayerSessionBase*>(Main().Session().Get());
 }
 
-// ---- How good the connection is
+// ---- The quality of the connection
 
 bool BattleHost::IsConnected() const { return m_link && m_link->Connection->Connected(); }
 std::string BattleHost::Address() const { return m_link ? Account().BattleIP : ""; }
@@ -199,7 +199,7 @@ void BattleHost::SendBattleInfo(const PlayerBattleInfo& info) {
     SendCmd(std::move(message));
 }
 
-// ---- And out again
+// ---- Leaving the battle
 
 void BattleHost::OnSessionStateChanged(BattleSessionState state) {
     switch (state) {
@@ -214,7 +214,7 @@ void BattleHost::OnSessionStateChanged(BattleSessionState state) {
     throw base::Exception("OnSessionStateChanged unknown BattleSessionState " + base::EnumText(state));
 }
 
-/// The host of the battle that the profile remembers has gone, as hosts do when theirs is over.
+/// The host of the battle in the profile no longer exists, which usually means that the battle is over.
 static void TellBattleIsOver(const std::string& details) {
     const auto news = CmdDesc::Get<CmdDisconnectDesc>();
     news->Error = DisconnectMessage::TMCannotConnectBattleHost;
@@ -250,7 +250,7 @@ Task<> BattleHost::StopBattleHostConnection() {
 void BattleHost::DeInitBattleSession() {
     if (!CurSession) return;
     CurSession->EventSessionStateChanged -= Method<&BattleHost::OnSessionStateChanged>(this);
-    ZR_Client::EndSafely([this] { CurSession->DeInit(); }); // the present one until then
+    ZR_Client::EndSafely([this] { CurSession->DeInit(); }); // it is still the current session until then
     CurSession = nullptr;
 }
 

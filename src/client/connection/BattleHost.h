@@ -7,27 +7,27 @@
 #include "net/udp/RudpConfiguration.h"
 #include "protocol/battle/MultiPlayerSessionBase.h"
 
-/// The player's battle on a host: the connection there, the session that mirrors the battle here, and what the profile
-/// remembers of it, so that he can come back when the game ends before the battle does.
+/// The player's battle on a host: the connection to it, the session that mirrors the battle here, and the data in the
+/// profile that lets the player return if the game ends before the battle.
 class BattleHost final : public base::Object,
                          public IBattleHostConnection,
                          public ZR_MultiplayerCore::IMultiplayerManager {
 public:
     using Session = ZR_Core::GameSession::BattleSessionBase;
-    /// How the session is made. Without it nobody plays on hosts.
+    /// Creates the session. If it is empty, battles on hosts aren't possible.
     static inline std::function<base::Ref<Session>(base::Ref<const BattleSessionSettings>, BattleHost&)> MakeSession;
-    /// Nobody sits before this game: on hosts, a bot plays for its player.
+    /// Set if there is no user: on hosts, a bot then plays for the player.
     static inline bool IsUnattended = false;
-    /// Faults of the network, to try how the game is on a bad one.
+    /// Simulated network faults, to test the game on a bad connection.
     static inline BX::Network::Rudp::SimulationOptions Simulation;
-    /// At start-up: who logs in can play on hosts.
+    /// Called at start-up: enables battles on hosts for players who log in.
     static void Install();
 
     BattleHost();
     ~BattleHost() override;
 
     void StartBattle(const ZR_Core::ClientBattleInfo& battle, bool updateBattleInfo) override;
-    /// Called by who has loaded the arena: the player may fight.
+    /// Called when the arena has been loaded: the player may fight.
     void BattleLevelLoaded();
     void StopBattle() override { StopBattleAsync(); }
 
@@ -45,7 +45,7 @@ public:
 
     base::Ref<Session> CurSession;
 
-    // How good the connection is.
+    // The quality of the connection.
     bool IsConnected() const;
     std::string Address() const override;
     std::optional<int32_t> Ping() const override;
@@ -65,6 +65,6 @@ private:
     Duskel::Async::FireAndForget StopBattleAsync();
 
     base::Ref<Link> m_link;
-    bool m_isReturn = false; // into the battle that the profile remembers
+    bool m_isReturn = false; // to the battle that the profile remembers
     BX::Core::Registered<IBattleHostConnection, IMultiplayerManager> m_registered{*this};
 };

@@ -8,7 +8,7 @@
 
 namespace {
 
-/// Known without asking.
+/// A known latency that isn't measured.
 struct PingMock final : IPing {
     explicit PingMock(std::string ip, int32_t time = 0) : m_ip(std::move(ip)), m_time(time) {}
     const std::string& Ip() const override { return m_ip; }
@@ -20,7 +20,7 @@ private:
     const int32_t m_time;
 };
 
-/// Of a friend's machine, which has the host of the player's village too.
+/// The latency to a friend's machine, on which the player's village host runs too.
 struct PingOfFriend final : IPing {
     explicit PingOfFriend(std::string ip) : m_ip(std::move(ip)) {}
     const std::string& Ip() const override { return m_ip; }
@@ -36,7 +36,7 @@ base::Ref<IPing> PingServersMachine(const std::string& address) {
     return base::Make<PingMock>(address);
 }
 
-/// The average of three attempts, as far as they were answered.
+/// The average of three attempts. Unanswered ones don't count.
 struct PingMultiple final : IPing {
     static constexpr int32_t Attempts = 3;
 

@@ -4,33 +4,35 @@
 #include "core/collections/BXDictionary.h"
 #include "core/events/Event.h"
 
-/// How far away a host is.
+/// The latency to a host.
 struct IPing : base::Object {
     virtual const std::string& Ip() const = 0;
-    /// In milliseconds; -1 as long as nobody knows.
+    /// In milliseconds, or -1 if it isn't known yet.
     virtual int32_t Time() const = 0;
-    /// Goes on with it, and has to be asked each frame until it is true.
+    /// Continues the measurement. Must be called every frame until it returns true.
     virtual bool IsDone() = 0;
 };
 
-/// Finds out how far the clusters of battle hosts are away, one after the other.
+/// Measures the latency to the clusters of battle hosts, one after another.
 class BattleHostsPings {
 public:
-    /// All that were asked for are known.
+    /// Raised when all requested clusters have been measured.
     ActionNative<> EventBattleHostsPinged;
 
-    /// Addresses by the clusters' names. "Local" is the machine of the servers: this one, or a friend's.
+    /// Takes the addresses by the names of the clusters. "Local" is the machine on which the servers run: this one or a
+    /// friend's.
     void PingBattleHosts(const BXDictionary<std::string, std::string>& clusters);
-    /// All again, unless some are still on their way.
+    /// Measures all clusters again, unless a measurement is still running.
     void RepeatBattleHostPings();
     bool ArePingsReady() const { return m_allPinged; }
-    /// Lets a cluster be that far away until it is asked again, for developers. Throws for an unknown one.
+    /// For developers: sets the latency to a cluster until it is measured again. Throws an exception if the cluster is
+    /// unknown.
     void Pretend(const std::string& cluster, int32_t milliseconds);
-    /// The last of each cluster.
+    /// The last result for each cluster.
     const BXDictionary<std::string, base::Ref<IPing>>& All() const { return m_pings; }
     void Tick();
 
-    /// Begins to ask an address: three times, for a second and a half each.
+    /// Starts to measure an address: three attempts of up to 1.5 seconds each.
     static base::Ref<IPing> PingHost(const std::string& address);
     std::function<base::Ref<IPing>(const std::string& address)> MakePing = PingHost;
 

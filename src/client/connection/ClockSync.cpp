@@ -12,7 +12,7 @@ base::Ref<CmdSyncGameTimeDesc> ClockSync::Question() const {
 }
 
 bool ClockSync::Learn(const CmdSyncGameTimeDesc& answer) {
-    const base::TimeSpan waited = base::Clock::Device().UtcNow() - answer.ReceiveInfo().Timestamp; // for this thread
+    const base::TimeSpan waited = base::Clock::Device().UtcNow() - answer.ReceiveInfo().Timestamp; // in the queue
     const base::DateTime received = m_clock() - waited - answer.HostSlowdown;
     const base::TimeSpan halfWay =
         base::TimeSpan::FromMilliseconds((received - answer.ClientTime).TotalMilliseconds() * 0.5);

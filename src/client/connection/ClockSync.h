@@ -2,8 +2,8 @@
 
 #include "net/core/BuiltInMessages.h"
 
-/// Finds out how far the clock of a server is ahead of one of ours: the average of a few exchanges, without the first,
-/// which is slower than the rest.
+/// Measures how far the clock of a server is ahead of one of ours. The result is the average of several exchanges
+/// without the first, which is slower than the others.
 ///
 ///     connection.Send(sync.Question());
 ///     if (!sync.Learn(answer)) connection.Send(sync.Question()); // whenever an answer comes
@@ -15,9 +15,9 @@ public:
     explicit ClockSync(LocalClock clock) : m_clock(clock) {}
 
     base::Ref<BX::Network::CmdSyncGameTimeDesc> Question() const;
-    /// True when it knows enough.
+    /// Returns true when there have been enough exchanges.
     bool Learn(const BX::Network::CmdSyncGameTimeDesc& answer);
-    /// In seconds, from what it has learned.
+    /// The result in seconds.
     float DeltaTime() const { return m_sum / float(m_answers - 1); }
 
 private:

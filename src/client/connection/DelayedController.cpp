@@ -31,7 +31,7 @@ void DelayedController::Tick() {
     Tick(m_notRepeatedList);
 }
 
-/// An action may schedule others and take some back, so the list is looked at anew after each.
+/// An action may schedule and cancel others, so the list is checked again after each one.
 void DelayedController::Tick(Plans& plans) {
     for (int32_t i = 0; i < plans.Count();) {
         if (plans[i].Timer >= 0) {

@@ -4,12 +4,12 @@
 #include "core/collections/BXList.h"
 #include "engine/web/WebRequest.h"
 
-/// Runs actions some time later, once each. They can be taken back one by one or by their type, and go by the time of
-/// the game. A restart of the game drops them.
+/// Runs actions once, after a delay in game time. They can be cancelled individually or by type. Restarting the game
+/// removes them.
 class DelayedController final : public BX::Core::Engine::SingletonTickable<DelayedController>,
                                 public BX::Core::ITickable {
 public:
-    INNER_ENUM(ActionType, int32_t, All = -1, // only for taking back
+    INNER_ENUM(ActionType, int32_t, All = -1, // only for cancelling
                Simple, Wave, Bunners, Host, HUDPvP)
 
     /// The time is in seconds.
@@ -17,13 +17,13 @@ public:
     void CancelAction(const Handler<>& act);
     void CancelActionsByType(ActionType type);
 
-    // Actions that are there only once: scheduling one again begins its time anew.
+    // Actions that can only be scheduled once at a time: scheduling one again restarts its delay.
 
     void ScheduleNotRepeatedAction(Handler<> act, float time, ActionType type);
     void CancelNotRepeatedAction(const Handler<>& act);
     void CancelNotRepeatedActionsByType(ActionType type);
 
-    /// Asks a web server, and calls back with the finished request, whatever came of it.
+    /// Sends a request to a web server. The callback receives the finished request, whether it succeeded or not.
     void ScheduleRequest(Handler<const engine::WebRequest&> act, std::string url);
 
     void Tick() override;

@@ -14,7 +14,7 @@
 #include "logging/AotLog.h"
 #include "ui/boards/UIMessageBoard.h"
 
-// How connections end, and what the player hears of it.
+// How connections end, and what the player is told about it.
 
 using Aldermoor::Logging::AotLog;
 using BX::Core::SingletonManual;
@@ -28,7 +28,7 @@ static bool CanHiddenDisconnectFromHost() {
     return workflow && workflow->CanHiddenDisconnectFromHost();
 }
 
-// ---- What the player is told. He hears of the first end alone: what follows from it is no news.
+// ---- Messages to the player. Only the first end of a connection is shown, because the others follow from it.
 
 bool MultiPlayerManager::MayTellEnd() { return !std::exchange(m_hasToldEnd, true); }
 
@@ -41,7 +41,7 @@ void MultiPlayerManager::TellFailedConnect(const ServerLink::End& end) {
         MultiplayerHelper::ShowFailedConnectBoard(end.Details);
 }
 
-/// The next login shows the key to the battle, and the player needn't go there: a bot fights on.
+/// The next login presents the key to the battle, so the player needn't return there: a bot continues to fight.
 static void GoHome() {
     auto& account = Profile::Instance().AuthenticationSettings;
     account.BattleExitToken = account.SecretBattleKey;
@@ -61,12 +61,12 @@ void MultiPlayerManager::TellBattleNotReached() {
 
 void MultiPlayerManager::TellLost(const std::string& message) {
     if (std::exchange(m_unpaused, false))
-        ZRApplication::BeginRestart(); // he has just come back, and hardly expects to go on where he was
+        ZRApplication::BeginRestart(); // the player has just returned and hardly expects to continue at the same point
     else
         ShowDisconnectMessage(message);
 }
 
-// ---- The village's host
+// ---- The village host
 
 void MultiPlayerManager::OnHostEnded(const ServerLink::End& end) {
     const auto host = std::exchange(m_host, nullptr);
@@ -75,7 +75,7 @@ void MultiPlayerManager::OnHostEnded(const ServerLink::End& end) {
     end.WasOpen ? OnVillageLost(end.Details) : TellFailedConnect(end);
 }
 
-/// Who is in a battle plays on, and gets his village back with the next login.
+/// A player in a battle continues to play, and gets their village back at the next login.
 void MultiPlayerManager::OnVillageLost(const std::string& details) {
     if (!CanHiddenDisconnectFromHost()) return TellLost(details);
     ZR_Client::Shared::BenchmarkManager::FreeInstance();
@@ -84,7 +84,7 @@ void MultiPlayerManager::OnVillageLost(const std::string& details) {
 }
 
 void MultiPlayerManager::OnVillageLeft() {
-    m_hasToldEnd = false; // that board has gone unread
+    m_hasToldEnd = false; // that message wasn't read
     if (m_village && !m_host) OnVillageLost("The host has gone.");
 }
 
@@ -92,7 +92,7 @@ void MultiPlayerManager::DisconnectFromHost() {
     if (m_host && m_host->Connection->Connected()) m_host->Fail({.Details = "Disconnected from Host", .WasOpen = true});
 }
 
-// ---- A server throws the player out
+// ---- A server disconnects the player
 
 namespace {
 
@@ -114,7 +114,7 @@ UIMessageBoardType BoardFor(DisconnectMessage error) {
     return found != std::end(Kicks) ? found->Board : UIMessageBoardType::Kicked;
 }
 
-/// What the profile must not bring to the next login.
+/// Removes data from the profile that must not be used for the next login.
 void ForgetWhatFailed(DisconnectMessage error) {
     auto& account = Profile::Instance().AuthenticationSettings;
     if (error == DisconnectMessage::InvalidBattleExitSecretKey)
@@ -143,9 +143,9 @@ void MultiPlayerManager::OnKicked(const base::Ref<CmdDisconnectDesc>& kick) {
     AotLog::Warning("You are kicked! {Info}", kick->DeveloperInfo);
 }
 
-// ---- The player looks at something else
+// ---- The game is in the background
 
-/// A phone may do what it likes with connections of a game that nobody sees.
+/// A phone's system may do anything to the connections of a game in the background.
 FireAndForget MultiPlayerManager::DisconnectAfterDelay() {
     m_background = base::CancellationSource();
     const base::CancellationToken token = m_background.Token();

@@ -5,10 +5,10 @@
 
 namespace HTTP {
 
-/// Answers of the older web services, which take forms (HTTP::Utils), to requests of the engine.
+/// Parses the answers of the older web services, which use forms (HTTP::Utils), to requests of the engine.
 struct EngineUtils {
-    /// Throws Answer::Exception when there is none, and for what is no answer. What the service reports is left to
-    /// Answer::CheckError.
+    /// Throws Answer::Exception if there is no answer or if it can't be parsed. Errors that the service reports are
+    /// handled by Answer::CheckError.
     static Answer ParseAnswer(const engine::WebRequest& request, ZR_Core::DataType dataType,
                               Protection protection = Protection::None);
     static Answer ParseAnswer(const std::string& url, bool isDone, const std::string& error, base::ByteView bytes,

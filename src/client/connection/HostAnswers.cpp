@@ -8,7 +8,7 @@
 
 namespace ZR_MultiplayerCore {
 
-/// Screens, and whoever isn't known by name.
+/// True for screens, and for listeners without a known target.
 static bool IsOnlooker(const BX::Core::AnyHandler& listener) {
     const auto target = listener.Target();
     return !target || dynamic_cast<const engine::Component*>(target.Get());

@@ -4,7 +4,7 @@
 #include "protocol/login/Handshakes.h"
 #include "protocol/metagame/Registration.h"
 
-// What the client does with the answers to its logins and handshakes. Most are for whoever waits for them.
+// Handlers for the answers to the client's logins and handshakes. Most only raise an event.
 
 namespace ZR_MultiplayerCore {
 

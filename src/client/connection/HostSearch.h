@@ -6,18 +6,18 @@
 
 namespace MultiPlayerAsync {
 
-/// How a login ends.
+/// The result of a login.
 ENUM(NetworkConnectionResult, int32_t, None, HostsNotFound, HostsBusy, PingedHostsEmpty, PingedHostsNotFound,
-     NeedUpdate,          // of the client
-     WaitForServerUpdate, // the servers are being changed
+     NeedUpdate,          // the client is too old
+     WaitForServerUpdate, // the servers are being updated
      ConnectFailed,
-     InBattle, // the player goes back into one that still runs
-     Success,  // the village's host is known
+     InBattle, // the player returns to a battle that is still running
+     Success,  // the village host is known
      Unauthorized, InternalServerError, Maintenance,
-     LinkExpired) // the one to a friend's servers
+     LinkExpired) // the link to a friend's servers
 
-/// One login: from the master server to the host of the player's village, as the connections know it. It is complete
-/// when GameFound says how it ended.
+/// One login, from the master server to the host of the player's village, as the connections need it. It is complete
+/// when GameFound has the result.
 class HostSearch : public ZR_MultiplayerCore::AsyncController {
 public:
     NetworkConnectionResult GameFound{};
@@ -25,14 +25,14 @@ public:
     float WaitTime = 5; ///< for a host
     float PingTime = 3;
 
-    /// With what went wrong, and the details.
+    /// With the kind of error and its details.
     ActionNative<NetworkConnectionResult, const std::string&> EventErrorStartingMasterServerClient;
     ActionNative<> EventMasterServerClientConnectionLost;
     ActionNative<const ZR_MultiplayerCore::AuthorizeResult&> EventAuthorizationSuccess;
-    // Tell of a newer balance that is being loaded.
+    // Report the download of a newer balance.
     ActionNative<> EventUpdateDownloadStarted;
-    ActionNative<float> EventUpdateDownloadProgressChanged; ///< the share that has come
-    ActionNative<const std::string&> EventUpdateDownloaded; ///< the error, or nothing
+    ActionNative<float> EventUpdateDownloadProgressChanged; ///< the fraction that has been downloaded
+    ActionNative<const std::string&> EventUpdateDownloaded; ///< the error, or an empty string
 };
 
 }

@@ -14,14 +14,14 @@ using namespace std::chrono_literals;
 using Aldermoor::Logging::AotLog;
 using Duskel::Async::Task;
 
-constexpr std::chrono::milliseconds AnswerTime = 20s; // a slow machine may have a lot to do; a battle runs there
+constexpr std::chrono::milliseconds AnswerTime = 20s; // a slow machine may be busy: a battle may be running there
 
 std::filesystem::path LocalServers::Folder() {
     auto folder = engine::Folders::PersistentData;
     return folder += "-servers";
 }
 
-/// What the servers keep was among the player's own files once.
+/// The servers' data used to be among the player's own files.
 static void BringFormerFiles() {
     std::error_code error;
     if (const auto folder = LocalServers::Folder(); !exists(folder, error))
@@ -54,12 +54,12 @@ Task<> LocalServers::StartAsync() {
     };
     for (;;) {
         Launch();
-        // They have a log of their own.
+        // The servers have their own log.
         std::string line = co_await m_process->ReadLineAsync(base::ChildProcess::AsLongAsItLives, onProgress);
         if (line.starts_with("http://")) {
             m_url = std::move(line);
             SetWork("");
-            Profile::Instance().AuthenticationSettings.ClearBH(); // with those before, their battles have ended
+            Profile::Instance().AuthenticationSettings.ClearBH(); // their battles ended with the previous servers
             AotLog::Information("The servers on this machine listen at {Url}.", m_url);
             TellLink();
             co_return;
@@ -69,7 +69,7 @@ Task<> LocalServers::StartAsync() {
             SetWork("");
             throw base::Exception(line.empty() ? "The servers don't start." : line);
         }
-        SetWork("save"); // those of a game that has just ended still copy their files
+        SetWork("save"); // the servers of a game that has just ended are still copying their files
         co_await Duskel::Async::Delay(300ms);
     }
 }
@@ -78,7 +78,7 @@ void LocalServers::SetWork(std::string work) {
     if (std::exchange(m_work, std::move(work)) != m_work) EventWorkChanged.SafeInvoke();
 }
 
-/// Whether the servers answer: they may have been killed, or hang.
+/// Returns whether the servers answer: they may have been killed or hang.
 Task<bool> LocalServers::AnswerAsync() const {
     auto question = base::HttpRequest::Get(m_url);
     question.Timeout = AnswerTime;

@@ -4,31 +4,33 @@
 #include "core/events/Event.h"
 #include "core/utils/Singleton.h"
 
-/// The servers for who plays on this machine: a program of its own, which the game starts and which ends with the game,
-/// however that ends.
+/// The servers for players who play on this machine. They are a separate program, which the game starts and which ends
+/// with the game, however that ends.
 class LocalServers final : public BX::Core::Singleton<LocalServers> {
 public:
-    /// What they keep. It lies beside the player's own folder: who empties that comes as from a new device, and finds
-    /// his village again.
+    /// The servers' data. It is next to the player's own folder: users who clear their own folder start like on a new
+    /// device, and find their village again.
     static std::filesystem::path Folder();
 
-    /// Lets the servers begin to start, so that who needs them soon waits less. Does nothing while they run.
+    /// Starts the servers in the background, so that the player has to wait less when they are needed. Does nothing if
+    /// they are running.
     void Launch();
-    /// Until they can be reached, however long that takes. Does nothing while they run and answer. Throws
-    /// base::Exception with a sentence that says why they can't start.
+    /// Waits until the servers can be reached, however long it takes. Does nothing if they are running and answer.
+    /// Throws base::Exception with a sentence that explains why they can't start.
     Duskel::Async::Task<> StartAsync();
-    /// What takes them so long: "check" or "repair" for their files, "save" for the servers of the last game. Mostly
-    /// empty.
+    /// The reason why starting takes long: "check" or "repair" for checking or repairing their files, "save" if the
+    /// servers of the previous game are still saving. Usually empty.
     const std::string& Work() const noexcept { return m_work; }
     ActionNative<> EventWorkChanged;
     void Stop();
 
-    /// The address of this machine at which friends join, set before the servers start; empty: the player plays alone.
+    /// The address of this machine for friends who want to join, set before the servers start. If it is empty, the
+    /// player plays alone.
     std::string FriendsAddress;
-    /// Friends can join now, with this link.
+    /// Raised with the link when friends can join.
     ActionNative<const std::string&> EventOpenToFriends;
 
-    /// Empty while there are none.
+    /// Empty if no servers are running.
     const std::string& Url() const noexcept { return m_url; }
     int32_t ProcessId() const noexcept { return m_process ? m_process->Id() : 0; }
 

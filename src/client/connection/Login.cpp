@@ -17,7 +17,7 @@
 #include "protocol/login/Handshakes.h"
 #include "services/analytics/IAnalytics.h"
 
-// From the start of the game to the moment when the host of the village is known.
+// From the start of the game until the village host is known.
 
 using Aldermoor::Logging::AotLog;
 using BX::Core::Engine::LocalPrefs;
@@ -27,7 +27,7 @@ using MultiPlayerAsync::NetworkConnectionResult;
 using ZR_Core::ClientBattleInfo;
 using ZR_MultiplayerCore::AuthorizeResult;
 
-// ---- Back into a battle
+// ---- Returning to a battle
 
 static ClientBattleInfo InfoOf(const AuthenticationSettings& account) {
     ClientBattleInfo battle;
@@ -42,8 +42,8 @@ static ClientBattleInfo InfoOf(const AuthenticationSettings& account) {
     return battle;
 }
 
-/// The battle that the profile remembers, if the player can still go there. One that can't be read is forgotten. A
-/// friend's servers are asked with the login, since the battle may have ended with them.
+/// The battle that the profile remembers, if the player can still join it. If its data can't be read, it is deleted.
+/// For a friend's servers, the login decides instead, because the battle may have ended with them.
 static std::optional<ClientBattleInfo> FindRecordedBattle() {
     auto& account = Profile::Instance().AuthenticationSettings;
     if (ApiGateway::IsFriends()) return {};
@@ -65,7 +65,7 @@ static std::optional<ClientBattleInfo> FindRecordedBattle() {
 }
 
 void MultiPlayerManager::StartNetworking() {
-    RememberSecrets(); // crash reports of the last run may name those that the login replaces
+    RememberSecrets(); // crash reports of the last run may contain secrets that the login replaces
     Duskel::Async::Ignore(StopConnection());
     ZR_MultiplayerCore::CmdDisconnect::EventExecute += Method<&MultiPlayerManager::OnKicked>(this);
     const auto battle = m_battleHost ? FindRecordedBattle() : std::nullopt;
@@ -106,8 +106,8 @@ void MultiPlayerManager::FinishHostSearch() {
     case PingedHostsNotFound:
     case NeedUpdate:
     case WaitForServerUpdate: OnErrorStartingMasterServerClient(search->GameFound, ""); break;
-    case ConnectFailed: BX::Core::Assert::Throw("Failed connect to Master Server"); break; // the player knows it
-    case InBattle: break;                                                                  // he is on his way there
+    case ConnectFailed: BX::Core::Assert::Throw("Failed connect to Master Server"); break; // the player has been told
+    case InBattle: break;                                                                  // the player is joining it
     case Success: ConnectToHost(); break;
     default: throw base::Exception("Invalid state " + base::EnumText(search->GameFound));
     }
@@ -135,7 +135,7 @@ void MultiPlayerManager::OnMasterServerClientConnectionLost() {
     TellLost("MasterServerClient Connection Lost");
 }
 
-// ---- What the login brings along
+// ---- Data that comes with the login
 
 void MultiPlayerManager::ClearUpdatesFolder() {
     std::filesystem::remove_all(ZR_Client::Utils::StringUtils::GetUpdatePath());
@@ -152,7 +152,7 @@ void MultiPlayerManager::OnUpdateDownloaded(const std::string& error) {
     if (!error.empty()) ShowDisconnectMessage("OnDownloadUpdateError: " + error);
 }
 
-/// When the system has killed former runs for want of memory.
+/// Reports that the system ended earlier runs because there was too little memory.
 static void SendMemoryFalls() {
     const auto readTime = [](const char* key, int32_t number) {
         const std::string text = LocalPrefs().GetString(key + base::ToText(number));
@@ -162,7 +162,7 @@ static void SendMemoryFalls() {
     for (int32_t i = 0; i < count; ++i) {
         const auto lastSave = readTime(EngineStaticSettings::ReportLastSaveTimeString, i);
         const auto hasFocus = readTime(EngineStaticSettings::ReportTimeHasFocusString, i);
-        if (!lastSave || !hasFocus) continue; // it was damaged
+        if (!lastSave || !hasFocus) continue; // damaged data
         MultiPlayerManager::SendLogEventToMasterServer(
             HostLog::MakeEvent("memory_fall", {{"delta_time", (*hasFocus - *lastSave).TotalSeconds()},
                                                {"last_save_time", lastSave->ToString(base::DateTime::Iso8601)}}));

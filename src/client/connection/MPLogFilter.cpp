@@ -35,7 +35,7 @@ void MPLogFilter::ClearTemplateFromBadCommands() {
     m_cmdSettings.Clear();
 }
 
-// ---- May a line be shown?
+// ---- Checks
 
 bool MPLogFilter::NeedShowAllErrorsOrWarnings(LogType level) const {
     return (level == LogType::Warning && ShowAllWarnings) || (level == LogType::Error && ShowAllErrors);
@@ -60,7 +60,7 @@ bool MPLogFilter::IsTrapCmdSended(const CmdDesc& message) {
     return !settings.Enabled || !settings.EnabledCmdSended || !EnabledInfo;
 }
 
-// ---- Switches
+// ---- Settings
 
 MPLogFilter::CmdDescSettings& MPLogFilter::GetSettings(const NetMessageTypeInfo& type) {
     const auto lock = m_locker.Lock();

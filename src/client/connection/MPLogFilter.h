@@ -10,27 +10,27 @@
 
 namespace BX::Network::Engine {
 
-/// Chooses which lines about messages the log shows, by their kind and by the class of the message. "Trap" means that a
-/// line isn't shown. The template has the first choice; what developers switch counts until the program ends. Any
-/// thread may ask.
+/// Decides which lines about messages appear in the log, by their kind and by the message's class. "Trap" means that a
+/// line isn't shown. The initial settings come from the template; changes by developers last until the program ends.
+/// May be called from any thread.
 class MPLogFilter : public Core::Engine::SingletonSceneObjectManual<MPLogFilter>, public IMPLogFilter {
 public:
     using LogType = Core::LogType;
 
-    /// What is shown of one class.
+    /// The settings of one class.
     struct CmdDescSettings {
         std::string CommandName;
         bool Visible = true; ///< it is listed as shown
-        bool Enabled = true; ///< and without this, nothing is
+        bool Enabled = true; ///< if false, nothing is shown
         bool EnabledCmdReceived = true, EnabledCmdSended = true, EnabledCmdOther = true;
         RECORD(CmdDescSettings)
     };
 
-    bool Enabled = true; ///< without it there are no lines at all
+    bool Enabled = true; ///< if false, no lines are shown at all
     bool EnabledInfo = false;
     bool ShowAllWarnings = true, ShowAllErrors = true;
 
-    // ---- May a line be shown?
+    // ---- Checks
 
     bool IsTrapCmdExecute(LogType level, const CmdDesc& message) { return IsTrapOther(level, message); }
     bool IsTrapCmdHandle(LogType level, const CmdDesc& message) override { return IsTrapOther(level, message); }
@@ -40,20 +40,20 @@ public:
     bool IsTrapInfoMessages(LogType level) const { return level != LogType::Info || !EnabledInfo; }
     bool NeedShowAllErrorsOrWarnings(LogType level) const;
 
-    // ---- Switches, for developers
+    // ---- Settings for developers
 
-    /// What is shown of a class. Of one that nobody has named yet, it is everything.
+    /// The settings of a class. If there are none yet, everything is shown.
     CmdDescSettings& GetSettings(const NetMessageTypeInfo& type);
-    /// Null for a name that no message has.
+    /// Returns null if no message has this name.
     static const NetMessageTypeInfo* GetTypeByCommandName(std::string_view name);
     void ClearAllCmdToShow();
     void DelCmdToShow(const NetMessageTypeInfo& type);
-    /// "ALL" stands for every message.
+    /// "ALL" selects all messages.
     void AddCmdToShow(std::string_view name);
     void EnableAllCommands() { SetAllCommands(true); }
     void DisableAllCommands() { SetAllCommands(false); }
     void EnableAllCommandsWithoutSpam();
-    /// Messages that flood the log.
+    /// Messages that are too frequent for the log.
     virtual std::vector<std::string_view> GetSpamCommandsTypeName() const { return {}; }
 
     RECORD(MPLogFilter)
@@ -66,7 +66,7 @@ private:
     bool IsTrapOther(LogType level, const CmdDesc& message);
     void SetAllCommands(bool isOn);
 
-    BXList<CmdDescSettings> m_cmdSettings; // of the template
+    BXList<CmdDescSettings> m_cmdSettings; // from the template
 
     Core::DdMonitor m_locker{"MPLogFilter"};
     std::map<const NetMessageTypeInfo*, CmdDescSettings> m_settings;

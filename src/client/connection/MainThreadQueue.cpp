@@ -6,7 +6,7 @@ void MainThreadQueue::Add(base::Action action) {
 }
 
 void MainThreadQueue::Clear() {
-    std::deque<base::Action> dropped; // ends without the lock
+    std::deque<base::Action> dropped; // destroyed without holding the lock
     std::lock_guard guard(m_mutex);
     dropped.swap(m_actions);
 }

@@ -5,13 +5,14 @@
 #include <deque>
 #include <mutex>
 
-/// What other threads want done on the main thread, in a certain place of its frame.
+/// Actions that other threads want to run on the main thread, at a certain point of its frame.
 class MainThreadQueue {
 public:
     /// Any thread.
     void Add(base::Action action);
     void Clear();
-    /// Runs all, also what comes meanwhile. An error leaves it, and the rest waits for the next call.
+    /// Runs all actions, including those that are added meanwhile. If one throws an exception, it is passed on and the
+    /// others wait for the next call.
     void Run();
 
 private:

@@ -47,7 +47,7 @@ Task<> MetagameRequestController::RecallOutcomingBattleGroupInvite(int32_t destA
     co_await DeleteRequest(Format("/battle-group/invite/recall-outcoming/{0}", destAccountId), token);
 }
 
-/// The answer is the name of a value in quotes.
+/// The answer is the name of an enum value in quotes.
 Task<ExchangeResult> MetagameRequestController::ExchangeResources(int32_t amount, CraftingCurrencyType from,
                                                                   CraftingCurrencyType to, Token token) {
     const Response response = co_await Request(

@@ -7,10 +7,11 @@
 
 namespace ZR_Client {
 
-/// What the metagame service does without the village's host. ResponseCodeException says no.
+/// Requests that the metagame service handles without the village host. If it refuses one, ResponseCodeException is
+/// thrown.
 class MetagameRequestController final : public WebRequestControllerBase {
 public:
-    static constexpr int32_t MinLevelForClanAccess = 5; ///< of his village
+    static constexpr int32_t MinLevelForClanAccess = 5; ///< of the player's village
     using Token = base::CancellationToken;
 
     std::string Url() const override { return ApiGateway::Url("metagame"); }
@@ -18,7 +19,7 @@ public:
     Task<bool> AccountIsOnline(int32_t accountId, Token token);
     Task<bool> PlayerHasAccessToClans(int32_t accountId, Token token);
 
-    // The battle group. Who has left it already is no error.
+    // The battle group. A member who has already left isn't an error.
     Task<void> SetBattleGroupAdmin(int32_t accountId, Token token);
     Task<void> ExpelBattleGroupMember(int32_t accountId, Token token);
     Task<void> RejectIncomingBattleGroupInvite(int32_t inviterAccountId, int32_t battleGroupId, Token token);
@@ -26,10 +27,10 @@ public:
 
     Task<ExchangeResult> ExchangeResources(int32_t amount, CraftingCurrencyType from, CraftingCurrencyType to,
                                            Token token);
-    /// Begins to enchant an item.
+    /// Starts to enchant an item.
     Task<ZR_Core::GlyphSlotResponse> SpellEquipment(int32_t equipmentItemId, CharacterEffectType glyphType,
                                                     int32_t existingSlotIndex, Token token);
-    /// The player takes one of the effects that came up.
+    /// Applies one of the offered effects.
     Task<ZR_Core::GlyphSlotResponse> ConfirmSpellEquipment(int32_t equipmentItemId, int32_t optionSlotIndex,
                                                            Token token);
 
@@ -47,16 +48,16 @@ struct CountryData {
     static CountryData Default() { return {"de", "Germany", "Europe"}; }
 };
 
-/// The countries of the world, and that of the player.
+/// The countries of the world, and the player's country.
 class CountriesController final : public WebRequestControllerBase {
 public:
     std::string Url() const override { return ApiGateway::Url("metagame/countries"); }
 
-    std::optional<BXList<CountryData>> Countries; ///< once they were asked for
+    std::optional<BXList<CountryData>> Countries; ///< set after the first request
     CountryData CurrentCountry;
 
     Task<BXList<CountryData>> GetCountries(base::CancellationToken token);
-    /// The default one when nobody knows.
+    /// Uses the default country if the player's country isn't known.
     Task<void> GetCurrentCountry(base::CancellationToken token);
 };
 

@@ -26,7 +26,7 @@ MultiPlayerManager::MultiPlayerManager()
     : m_expiredTokensUpdater(base::Make<ZR_Client::Accounts::ExpiredTokensUpdater>()) {}
 MultiPlayerManager::~MultiPlayerManager() = default;
 
-// ---- Beginning and end
+// ---- Start and end
 
 Task<> MultiPlayerManager::InitAsync() {
     HostAnswers::Register();
@@ -66,7 +66,7 @@ Task<> MultiPlayerManager::StopConnection() {
 void MultiPlayerManager::DeInitVillageSession() {
     const auto village = std::exchange(m_village, nullptr);
     if (!village) return;
-    SingletonManual<IVillageSessionClient>::TakeBack(village.Get()); // whoever hears of its end finds none
+    SingletonManual<IVillageSessionClient>::TakeBack(village.Get()); // listeners for its end must not find it any more
     village->DeInit();
 }
 
@@ -74,7 +74,7 @@ bool MultiPlayerManager::IsBattleSessionValid() const {
     return (m_battleHost && m_battleHost->CurSession) || IsSingleOrTutorialBattle(Main().CurrentGameState());
 }
 
-/// How far away the host of the battle is, or else that of the village.
+/// The latency to the battle host, or else to the village host.
 std::optional<int32_t> MultiPlayerManager::CurrentPing() const {
     if (const auto ping = m_battleHost ? m_battleHost->Ping() : std::nullopt) return ping;
     return HostPing() >= 0 ? std::optional(int32_t(HostPing())) : std::nullopt;
@@ -82,7 +82,7 @@ std::optional<int32_t> MultiPlayerManager::CurrentPing() const {
 
 void MultiPlayerManager::ResetTokenUpdater() { m_expiredTokensUpdater->Reset(); }
 
-// ---- Each frame
+// ---- Every frame
 
 void MultiPlayerManager::Tick() {
     if (m_timeController) m_timeController->Tick();

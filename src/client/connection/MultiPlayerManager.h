@@ -45,14 +45,14 @@ namespace BX::Core::Engine {
 class UIBlock;
 }
 
-/// The client's way to the servers. It leads the player from the login into his village, takes what the game has to
-/// say to whoever is there, and tells what becomes of the connections:
+/// The client's access to the servers. It takes the player from the login to their village, sends the game's messages
+/// to the right server and reports what happens to the connections:
 ///
 ///     auto& servers = MultiPlayerManager::Instance();
 ///     servers.SendToHost(std::move(command));
 ///     const auto answer = co_await servers.SendToHostRequestAsync(CmdDesc::Get<CmdGetSeasonDesc>(), token);
 ///
-/// A lost connection never comes back by itself: a board tells the player, and its button starts the game anew.
+/// A lost connection is never restored automatically: the player gets a message, whose button restarts the game.
 class MultiPlayerManager final : public BX::Core::Engine::SingletonSceneObjectManual<MultiPlayerManager>,
                                  public IHostLog,
                                  public IUpdateDownload,
@@ -66,10 +66,10 @@ public:
     MultiPlayerManager();
     ~MultiPlayerManager() override;
 
-    // ---- What the game says to the servers. It costs nothing to speak to one that isn't there.
+    // ---- Sending to the servers. Messages to a server that isn't connected are simply dropped.
 
     void SendToHost(base::Ref<CmdDesc> message);
-    /// Fails with CommandRequestException when the host can't be asked or doesn't answer.
+    /// Throws CommandRequestException if the host isn't connected or doesn't answer.
     template <class TResponse>
     Task<base::Ref<TResponse>> SendToHostRequestAsync(base::Ref<BX::Network::CmdRequestDesc<>> request,
                                                       base::CancellationToken token = {}) {
@@ -78,7 +78,7 @@ public:
         return BX::Network::ICmdRequestDescExtensions::SendRequestAsync<TResponse>(host, std::move(request),
                                                                                    std::move(token));
     }
-    /// Sends a request whose class names its answer.
+    /// Sends a request whose class has the type of the response.
     template <class TRequest>
     requires requires { typename TRequest::Response; }
     auto SendToHostRequestAsync(base::Ref<TRequest> request, base::CancellationToken token = {}) {
@@ -86,67 +86,68 @@ public:
             base::Ref<BX::Network::CmdRequestDesc<>>(std::move(request)), std::move(token));
     }
     void SendToBattleHost(base::Ref<CmdDesc> message, BX::Network::DeliveryMethod deliveryMethod);
-    /// The host stores the village now.
+    /// Asks the host to save the village now.
     void SendSaveVillageCommand();
     void SendProblemReportMessage(ZR_MultiplayerCore::ProblemReportType type, std::string message);
 
-    // Tell analytics. HostLog makes the events.
+    // Events for analytics, created by HostLog.
 
-    /// An event that can't be sent now is sent when the player is back in his village.
+    /// If the event can't be sent now, it is sent once more when the player is in their village again.
     void SendLogEventToHost(ZR_Core::LogEventData event) override;
     static void SendLogEventToMasterServer(ZR_Core::LogEventData event);
 
-    // ---- The village's host
+    // ---- The village host
 
-    /// None while nobody is connected.
+    /// Null if there is no connection.
     base::Ref<BX::Network::ClientNetworkConnection> HostConnection() const;
-    /// Milliseconds there and back; -1 while nobody is connected.
+    /// The round-trip time in milliseconds, or -1 if there is no connection.
     int64_t HostPing() const;
-    /// The player's village, from the moment that its host is there. It stays when he loses the host in a battle.
+    /// The player's village, from the connection to its host onwards. It remains if the connection to the host is lost
+    /// during a battle.
     const base::Ref<OnlineVillage>& VillageSession() const noexcept { return m_village; }
     bool IsVillageSessionValid() const noexcept { return bool(m_village); }
-    float HostDeltaTime = 0; ///< seconds that his clock is ahead of this device's
+    float HostDeltaTime = 0; ///< seconds by which the host's clock is ahead of this device's
 
-    bool LobbyServerAvailable = false;         ///< where battles are found
-    bool CommunicationServerAvailable = false; ///< for chats and groups
+    bool LobbyServerAvailable = false;         ///< the server that finds battles
+    bool CommunicationServerAvailable = false; ///< the server for chats and groups
     uint32_t TotalPlayersCount() const override { return m_totalPlayersCount; }
     uint32_t BattlePlayersCount() const override { return m_battlePlayersCount; }
 
-    ActionNative<const ZR_MultiplayerCore::CmdGetVillageAnswerDesc&> EventVillageReceived; ///< and it is filled
+    ActionNative<const ZR_MultiplayerCore::CmdGetVillageAnswerDesc&> EventVillageReceived; ///< it has been filled
     ActionNative<bool> EventLobbyServerAvailable, EventCommunicationServerAvailable;
-    /// Raised once for each connection, whatever has ended it, or kept it from being opened.
+    /// Raised once for each connection, whether it has ended or could not be opened.
     ActionNative<> EventDisconnectedFromHost;
-    /// Called by whoever finds that the host is gone. Does nothing when he isn't connected.
+    /// Called when the host turns out to be unreachable. Does nothing if there is no connection.
     void DisconnectFromHost();
 
     // ---- The login
 
-    /// Logs the player in, or takes him back into the battle that he has left.
+    /// Logs the player in, or returns them to the battle that they have left.
     void StartNetworking();
     void FindHost();
-    /// The login that is under way, or none.
+    /// The current login, or null.
     const base::Ref<MultiPlayerAsync::HostSearch>& FindHostController() const noexcept { return m_hostSearch; }
-    /// Connects to the host of the village, when the player is logged in.
+    /// Connects to the village host after the login.
     void ConnectToHost();
     ActionNative<MultiPlayerAsync::HostSearch&> EventFindHostControllerCreated, EventFindHostControllerDestroyed;
-    ActionNative<> EventFindHostCompleted; ///< it is still there
-    /// Keeps the account's token from running out. Each login begins with it.
+    ActionNative<> EventFindHostCompleted; ///< raised while the login still exists
+    /// Stops renewing the account's token. Each login starts it again.
     void ResetTokenUpdater();
 
     // ---- Battles with others
 
-    /// Whether the player's group has a chat, or had one.
+    /// Whether the player's group has or had a chat.
     static bool IsBattleGroupChatAvailable(const OnlineVillage& village);
-    /// Clusters of battle hosts are measured once the first loading screen has gone.
+    /// The latencies to the clusters of battle hosts. They are measured after the first loading screen.
     ::BattleHostsPings BattleHostsPings;
-    /// Null where the client can't play there.
+    /// Null if the client can't play on hosts.
     const base::Ref<::BattleHost>& BattleHost() const noexcept { return m_battleHost; }
 
-    /// There is one, on a host or on this device.
+    /// True if there is a battle, on a host or on this device.
     bool IsBattleSessionValid() const;
-    /// From the moment that the manager is there until it goes.
+    /// Exists for as long as the manager does.
     ::BattleSearch& BattleSearch() const noexcept { return *m_battleSearch; }
-    // What becomes of a search for a battle.
+    // Events of the search for a battle.
     ActionNative<> EventStartedFindBattle, EventFindBattleWaitingForPings;
     ActionNative<> EventStartedFindBattleWithWorstPing; ///< that is still acceptable
     ActionNative<> EventNoAvailableClustersInRegion;
@@ -162,38 +163,40 @@ public:
 
     // ---- For the workflow
 
-    // What outlives a restart of the game, beside what lies on the disk:
-    // - the classes of messages and their handlers (CmdHandlerContainer::OfProgram), whose events nobody may listen to
-    //   any more by then (StaticEvents);
-    // - what the log shows of messages (MPLogger::Filter);
-    // - what the login knows of the accounts that were asked for their mail addresses;
-    // - whether the player comes home from a battle (ClientWorkflow);
-    // - how login, village and battles (BattleHost::MakeSession) are made: their rooms say so before the first login.
+    // The following survives a restart of the game, in addition to the files on disk:
+    // - the classes of messages and their handlers (CmdHandlerContainer::OfProgram), whose events must not have any
+    //   listeners by then (StaticEvents);
+    // - which messages the log shows (MPLogger::Filter);
+    // - the accounts that the login has asked for their email address;
+    // - whether the player returns from a battle (ClientWorkflow);
+    // - the functions that create the login, the village and the battles (BattleHost::MakeSession): they are set before
+    //   the first login.
     static inline std::function<base::Ref<MultiPlayerAsync::HostSearch>()> MakeHostSearch;
     static inline std::function<base::Ref<OnlineVillage>()> MakeVillage;
 
-    // Once a frame, before the game and after it.
+    // Called once per frame, before and after the game.
     void Tick();
     void LateTick();
     /// The player sees the game for the first time.
     void OnLoadingScreenHided();
     ActionNative<> EventLoadingScreenHided;
-    // All tell the player what has become of a connection, unless he has heard of one already.
+    // These tell the player what has happened to a connection, unless they have already been told about one.
     void ShowDisconnectMessage(const std::string& message);
     void TellFailedConnect(const ServerLink::End& end);
-    /// A firewall keeps the player from a battle on a friend's machine.
+    /// A firewall blocks the connection to a battle on a friend's machine.
     void TellBattleNotReached();
-    /// Tells the player that the host is lost. One who has just come back to the game gets it anew, and no questions.
+    /// Tells the player that the connection to the host is lost. If they have just returned to the game, it restarts
+    /// without a question instead.
     void TellLost(const std::string& message);
-    /// The village isn't shown any more, and no board: a battle is loaded.
+    /// Called when a battle is being loaded, and the village and its messages are no longer shown.
     void OnVillageLeft();
-    /// Any thread: the action runs in the next Tick.
+    /// Any thread. The action runs in the next Tick.
     void ExecuteInMainThread(base::Action action) { m_executeInMainThread.Add(std::move(action)); }
     /// Closes all connections.
     Task<> StopConnection();
-    /// Forgets what was loaded: another server has a balance of its own.
+    /// Deletes what was downloaded, because another server has its own balance.
     static void ClearUpdatesFolder();
-    /// The village goes, and nothing is sent for it any more.
+    /// Deletes the village and stops sending messages for it.
     void DeInitVillageSession();
     RECORD(MultiPlayerManager)
 
@@ -214,7 +217,7 @@ private:
     void OnUpdateDownloaded(const std::string& error);
     void OnAuthorizationSuccess(const ZR_MultiplayerCore::AuthorizeResult& result);
 
-    // The village's host.
+    // The village host.
     void OnConnectedToHost();
     void OnCanConnectToHost(const ZR_MultiplayerCore::CmdConnectHostAnswerDesc& answer);
     void OnHostTimeKnown(float deltaTime);
@@ -232,7 +235,7 @@ private:
     void OnInviteInBattleGroupAnswer(ZR_MultiplayerCore::CmdInviteInBattleGroupAnswerDesc& answer);
     void OnAcceptInviteInBattleGroupAnswer(ZR_MultiplayerCore::CmdAcceptInviteInGroupAnswerDesc& answer);
 
-    // How it ends.
+    // Ends of connections.
     void OnHostEnded(const ServerLink::End& end);
     void OnVillageLost(const std::string& details);
     void OnKicked(const base::Ref<ZR_MultiplayerCore::CmdDisconnectDesc>& kick);
@@ -248,27 +251,27 @@ private:
     base::Ref<MultiPlayerAsync::HostSearch> m_hostSearch;
     base::Ref<VillageHost> m_host;
     base::Ref<OnlineVillage> m_village;
-    base::Ref<::BattleHost> m_battleHost; // null where nobody can play on one
+    base::Ref<::BattleHost> m_battleHost; // null if the client can't play on hosts
     base::Ref<::BattleSearch> m_battleSearch;
     const base::Ref<ZR_Client::Accounts::ExpiredTokensUpdater> m_expiredTokensUpdater;
-    std::unique_ptr<::TimeControllerClient> m_timeController; // once the host's time is known
+    std::unique_ptr<::TimeControllerClient> m_timeController; // set when the host's time is known
     ZR_MultiplayerCore::AsyncControllerContainer m_asyncContainer;
     MainThreadQueue m_executeInMainThread;
-    base::CancellationSource m_requests; // of the manager itself
+    base::CancellationSource m_requests; // the manager's own requests
 
-    // While the player enters his village.
+    // While the player enters their village.
     BX::Core::Asynchrony::TaskTracker m_villageLoading;
     base::CancellationSource m_entrance;
     std::unique_ptr<BX::Core::Engine::UIBlock> m_entranceBlock;
 
-    // While a newer balance comes, and how long it took.
+    // Start and duration of the download of a newer balance.
     std::optional<base::TimeSpan> m_updateDownloadStart, m_updateDownloadTime;
 
     uint32_t m_totalPlayersCount = 0, m_battlePlayersCount = 0;
 
     bool m_hasLoadingScreenHidden = false;
     bool m_hasToldEnd = false;
-    bool m_unpaused = false; // a moment ago
+    bool m_unpaused = false; // within the last second
     base::CancellationSource m_background;
     Subscriptions m_hostSearchEvents;
     std::optional<BX::Core::Registered<IHostLog, IUpdateDownload, ZR_Client::UI::IPlayersOnline, IPingSource>>

@@ -41,7 +41,7 @@ MultiplayerHelper::NetworkConnectionResult MultiplayerHelper::GetGameFoundResult
                                                         : ServerStatus::Of(code).Connection;
 }
 
-// ---- Boards. Friends may be reached without the internet, so nothing is said about that there.
+// ---- Messages. Friends may be reachable without the internet, so it isn't mentioned for them.
 
 void MultiplayerHelper::RestartGame() { ZRApplication::BeginRestart(); }
 

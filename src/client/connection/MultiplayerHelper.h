@@ -9,17 +9,18 @@
 
 class Character;
 
-/// What became of an attempt to connect.
+/// The result of an attempt to connect.
 struct NetworkConnectAsyncResult {
-    std::exception_ptr Exception;      ///< none: it is connected
-    std::optional<int64_t> StatusCode; ///< of a server that refused
+    std::exception_ptr Exception;      ///< null if it succeeded
+    std::optional<int64_t> StatusCode; ///< of a server that refused the connection
 };
 
-/// What the ways to all servers share.
+/// Functions that the connections to all servers share.
 struct MultiplayerHelper {
     using NetworkConnectionResult = MultiPlayerAsync::NetworkConnectionResult;
 
-    /// One attempt. A server that can't be reached or refuses is a result and no error.
+    /// Makes one attempt. If the server can't be reached or refuses the connection, this is part of the result and no
+    /// exception is thrown.
     static Duskel::Async::Task<NetworkConnectAsyncResult>
     ConnectAsyncEx(base::Ref<BX::Network::ClientNetworkConnection> connection, std::string serverName);
 
@@ -28,20 +29,20 @@ struct MultiplayerHelper {
         return ServerStatus::Of(code.value_or(0)).Lobby;
     }
 
-    // ---- Boards whose button starts the game anew, which is the way out of all that goes wrong with servers
+    // ---- Messages whose button restarts the game, which is the solution to all problems with servers
 
     static void ShowRestartBoard(UIMessageBoardType type, MessageBoardArgs args = {});
     static void ShowFailedConnectBoard(std::string details);
     static void ShowDisconnectBoard(std::string details);
-    /// What the button does.
+    /// The action of the button.
     static void RestartGame();
-    /// False without a code: the caller knows more.
+    /// Returns false if there is no code: then the caller has more information.
     static bool HandleConnectStatusCode(std::optional<int64_t> code);
     static void HandleNetworkConnectionResult(NetworkConnectionResult result);
-    /// The player needs another version, or has to wait for one of the servers.
+    /// The player needs another version, or has to wait for a server's update.
     static void HandleUpdateRequirement(NetworkConnectionResult result);
 
-    /// A fighter of the present battle, or none.
+    /// A character in the current battle, or null.
     static base::Ptr<Character> GetCharacter(uint32_t id);
 };
 

@@ -17,8 +17,8 @@ template <class... M> struct AnyOf {
     static bool Has(const CmdDesc& message) { return (dynamic_cast<const M*>(&message) || ...); }
 };
 
-/// All else is about the player's own village. When that fails, his copy isn't what the host has, and he has to get it
-/// anew.
+/// All other messages are about the player's own village. If one of them fails, the client's copy differs from the
+/// host's and has to be loaded again.
 using NewsOfOthers =
     AnyOf<CmdReceiveContainerDesc, CmdRateInfoDesc, CmdPlayersCountChangedDesc, //
           CmdInviteFriendSpecificAccountDesc, CmdAddFriendSpecificAccountDesc, CmdRejectFriendSpecificAccountDesc,

@@ -4,8 +4,8 @@
 
 namespace ZR_MultiplayerCore {
 
-/// What others write and do must not throw the player out, whatever is wrong with it. To be called for the connection
-/// to the village's host: when somebody who hears such news fails, the log has it, and the game goes on.
+/// Messages about other players must not disconnect the player, whatever is wrong with them. Called for the connection
+/// to the village host: if a handler of such a message fails, the error is logged and the game continues.
 void SurviveNewsOfOthers(BX::Network::NetworkConnection& connection);
 
 }

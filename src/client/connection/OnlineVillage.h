@@ -9,8 +9,8 @@
 #include "protocol/metagame/VillageData.h"
 #include "village/session/VillageSessionBase.h"
 
-/// The player's village as the connection to its host begins, fills and ends it, with the way to that host. Each
-/// connection has a new one.
+/// The player's village, as the connection to its host creates, fills and ends it, together with the functions that
+/// send messages to that host. Each connection creates a new one.
 class OnlineVillage : public VillageSessionBase, public IVillageSessionClient {
 public:
     template <class T = void> using Task = Duskel::Async::Task<T>;
@@ -21,29 +21,30 @@ public:
     using VillageSessionBase::Init;
     using VillageSessionBase::InitControllers;
 
-    // ---- In this order
+    // ---- Called in this order
 
-    /// The host is there, and doesn't know yet who has come.
+    /// The host is connected, but doesn't know the player yet.
     virtual void Init(BX::Network::NetworkSession& host, int32_t accountID) = 0;
-    /// The host has sent all. Communication, friends and what else the base class fills come right after it.
+    /// The host has sent everything. The connection fills communication, friends and the other parts of the base class
+    /// immediately afterwards.
     virtual void InitControllers(const ZR_MultiplayerCore::CmdGetVillageAnswerDesc& village) = 0;
-    /// The player waits for his clan before he enters.
+    /// Loads the player's clan before they enter the village.
     virtual Task<> LoadClanAsync(Token token) { return {}; }
-    /// Where his clan chats, if he has one.
+    /// The chat channel of the player's clan, if they have one.
     virtual std::optional<int32_t> ClanChannelId() const { return {}; }
 
-    /// Cancelled when it ends.
+    /// Cancelled when the session ends.
     base::CancellationSource CancellationTokenSource;
 
-    // ---- The way to the host
+    // ---- Sending to the host
 
     Ref<BX::Network::NetworkSession> NetworkSession;
     bool IsConnected() const { return NetworkSession && NetworkSession->Connected(); }
-    /// Costs nothing when he has gone.
+    /// Does nothing if the host is disconnected.
     void SendToHost(Ref<CmdDesc> message) {
         if (IsConnected()) NetworkSession->Send(std::move(message));
     }
-    /// Fails with CommandRequestException when the host can't be asked or doesn't answer.
+    /// Throws CommandRequestException if the host isn't connected or doesn't answer.
     template <class TRequest>
     Task<Ref<typename TRequest::Response>> RequestAsync(Ref<TRequest> request, Token token = {}) {
         if (!NetworkSession)
@@ -53,9 +54,10 @@ public:
             NetworkSession, std::move(request), std::move(token));
     }
 
-    // ---- What screens hear of it
+    // ---- Events for screens
 
-    /// Tells them what has happened. One that fails must not end the connection to the host, whose answer it was.
+    /// Informs the screens. An error in a screen must not end the connection to the host, which is handling the host's
+    /// answer at that moment.
     template <class E, class... A> static void Show(const E& event, A&&... what) {
         try {
             event.SafeInvoke(what...);
@@ -63,13 +65,14 @@ public:
             LogFailedScreen();
         }
     }
-    /// Somebody was invited, or a friend has gone: account, name, and what is told of it.
+    /// Somebody was invited, or a friend was removed: the account, the name and the pop-up to show.
     ActionNative<int32_t, const std::string&, CompleteProcessPopupType> EventInviteSended;
 
     VillageSessionBase& Session() final { return *this; }
 
 protected:
-    // Halves of what the player does, which the host has to hear of. They are whole in client/village/deeds/.
+    // The client's half of the player's actions, which the host has to be told about. The complete actions are in
+    // client/village/deeds/.
     using VillageSessionBase::AcceptBonus;
     using VillageSessionBase::ChangeBattleGroupSettings;
     using VillageSessionBase::ChangeName;

@@ -39,7 +39,7 @@ Task<> PingTracker::AskAsync(base::CancellationToken stop) {
             co_await m_connection->RequestAsync(CmdDesc::Get<ZR_MultiplayerCore::PingRequest>(), limit.Token());
         const int64_t time = Milliseconds(answer->ReceiveInfo().Timestamp - *m_askedAt);
         if (time > 0) AddPingTimeEntry(time);
-    } catch (const NetMessageTransferException&) { // the connection tells of its end itself
+    } catch (const NetMessageTransferException&) { // the connection reports its end itself
     }
     m_askedAt.reset();
 }

@@ -2,20 +2,20 @@
 
 #include "net/connections/ClientNetworkConnection.h"
 
-/// Asks the server at the other end of a connection for a sign of life, again and again, and takes the time. A server
-/// that doesn't answer in time counts as gone.
+/// Sends pings to the server at the other end of a connection and measures the time until the answers. A server that
+/// doesn't answer in time counts as disconnected.
 class PingTracker final : public base::Object {
 public:
-    /// Between two questions.
+    /// Between two pings.
     static inline base::TimeSpan PingUpdateInterval = std::chrono::seconds(10);
 
-    /// The tracker calls `onTimeout` once, and then asks no more.
+    /// The tracker calls `onTimeout` once and then stops.
     PingTracker(base::Ref<BX::Network::ClientNetworkConnection> connection, base::TimeSpan timeout, Handler<> onTimeout)
         : m_connection(std::move(connection)), m_timeout(timeout), m_onTimeout(std::move(onTimeout)) {}
     void Start() { MeasureAsync(m_stop.Token()); }
     void Dispose() { m_stop.Cancel(); }
 
-    /// In milliseconds, on average. It grows while an answer is late.
+    /// The average in milliseconds. It increases while an answer is late.
     int64_t Time() const;
     void AddPingTimeEntry(int64_t milliseconds);
 
@@ -30,5 +30,5 @@ private:
     base::CancellationSource m_stop;
     BXList<int64_t> m_entries; // the oldest first
     int64_t m_averageTime = 1;
-    std::optional<base::DateTime> m_askedAt; // and no answer yet
+    std::optional<base::DateTime> m_askedAt; // set while an answer is missing
 };

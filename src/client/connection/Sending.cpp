@@ -16,7 +16,7 @@ using BX::MasterServer::Client::MasterServerClient;
 using Duskel::Async::FireAndForget;
 using ZR_Core::LogEventData;
 
-// ---- To the village's host
+// ---- To the village host
 
 base::Ref<ClientNetworkConnection> MultiPlayerManager::HostConnection() const {
     return m_host ? m_host->Connection : nullptr;
@@ -58,12 +58,12 @@ void MultiPlayerManager::SendLogEventToMasterServer(LogEventData event) {
 
 void MultiPlayerManager::SendLogEventToHost(LogEventData event) { SendOrKeepAsync(std::move(event)); }
 
-/// The message goes back to its pool, so the event is kept apart from it.
+/// The message is returned to its pool, so the event is kept separately.
 FireAndForget MultiPlayerManager::SendOrKeepAsync(LogEventData event) {
     try {
         co_await SendToHostRequestAsync<CmdResponseDesc>(MessageOf(event), m_requests.Token());
         co_return;
-    } catch (const CommandRequestException&) { // in each battle with others. The text of its stack takes some frames
+    } catch (const CommandRequestException&) { // in each battle with others. The text of the stack takes several frames
         base::ThreadPool::Post([error = std::current_exception()] {
             AotLog::Information(error, "Error on command SendLogEventToHost error = '{Error}'. Save to profile.",
                                 base::ErrorMessage(error));
@@ -83,7 +83,7 @@ static std::optional<LogEventData> ReadEvent(const std::string& json) {
     }
 }
 
-/// Each has one more chance. Those whose turn doesn't come stay for the next time.
+/// Each event has one more attempt. Events that aren't reached remain for the next time.
 FireAndForget MultiPlayerManager::SendSavedLogEventsToHost(base::CancellationToken token) {
     const auto saved = []() -> auto& { return Profile::Instance().AuthenticationSettings.LogEventsToSend; };
     while (m_host && !saved().empty()) {

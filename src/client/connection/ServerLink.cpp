@@ -43,7 +43,7 @@ FireAndForget ServerLink::OpenAsync() {
     try {
         const auto result = co_await MultiplayerHelper::ConnectAsyncEx(Connection, m_name);
         if (result.Exception) Fail({.Details = "Failed connect to " + m_name, .StatusCode = result.StatusCode});
-    } catch (...) { // what was to be done with the open connection
+    } catch (...) { // from the handlers of the open connection
         AotLog::Error(std::current_exception(), "The connection to {Server} can't begin.", m_name);
         Fail({.Details = "Failed connect to " + m_name});
     }
@@ -58,9 +58,9 @@ void ServerLink::OnSilence() { Fail({.Details = "Disconnected from " + m_name, .
 
 void ServerLink::Fail(End end) {
     if (std::exchange(m_hasEnded, true)) return;
-    const base::Ref self(this); // the owner may let go now
+    const base::Ref self(this); // the owner may release it now
     m_pings->Dispose();
-    Duskel::Async::Ignore(Connection->DisposeAsync()); // at once, so that open requests fail too
+    Duskel::Async::Ignore(Connection->DisposeAsync()); // immediately, so that open requests fail too
     EventEnded.SafeInvoke(end);
 }
 

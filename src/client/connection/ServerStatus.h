@@ -3,16 +3,16 @@
 #include "client/CompleteProcessPopupType.h"
 #include "client/connection/HostSearch.h"
 
-/// What the status code of a server's answer means to the game.
+/// What the HTTP status code of a server's answer means for the game.
 struct ServerStatus {
     INNER_ENUM(Web, uint8_t, Unknown, Done,
-               Refused, // by who understood the question
-               Lost)    // nobody is there who could answer
+               Refused, // by a server that understood the request
+               Lost)    // no server can answer
     int64_t Code = 0;
-    Web Request{};                                          ///< of a plain question
-    MultiPlayerAsync::NetworkConnectionResult Connection{}; ///< when it answers who wants to connect
+    Web Request{};                                          ///< as the answer to a web request
+    MultiPlayerAsync::NetworkConnectionResult Connection{}; ///< as the answer to an attempt to connect
     CompleteProcessPopupType Lobby{};                       ///< the same for the lobby
 
-    /// What a code means. An unknown one in answer to a connection is a failure to connect.
+    /// The meaning of a code. An unknown code in response to a connection attempt means that connecting failed.
     static ServerStatus Of(int64_t code);
 };

@@ -14,7 +14,7 @@ VillageHost::VillageHost() : ServerLink(MakeConnection(Path, NetworkNodeType::Ho
     SurviveNewsOfOthers(*Connection);
 }
 
-/// Each of these messages comes once.
+/// Each of these messages arrives once.
 template <class T> static void Expect(ClientNetworkConnection& connection, Handler<T&> handle) {
     connection.DoAddHandler<T>({}, std::move(handle), true);
 }

@@ -5,22 +5,22 @@
 #include "protocol/login/Handshakes.h"
 #include "protocol/metagame/VillageData.h"
 
-/// The connection to the host of the player's village. It tells the host who comes, agrees with him on the time and
-/// gets the village. What he sends later is for others.
+/// The connection to the host of the player's village. It identifies the player, synchronises the time with the host
+/// and loads the village. Later messages are handled by others.
 class VillageHost final : public ServerLink {
 public:
     static constexpr const char* Path = "metagame/sessions/client-session";
 
-    /// Connects to that of the profile's server, with the account of the profile.
+    /// Connects to the host of the profile's server, with the profile's account.
     VillageHost();
 
-    // In this order. What a handler throws ends the connection.
+    // Raised in this order. An exception in a handler ends the connection.
     ActionNative<> EventConnected;
     ActionNative<const ZR_MultiplayerCore::CmdConnectHostAnswerDesc&> EventLetIn;
-    ActionNative<float> EventTimeKnown; ///< by how many seconds his clock is ahead of ours; again after AskForTime
+    ActionNative<float> EventTimeKnown; ///< seconds by which its clock is ahead of ours; again after AskForTime
     ActionNative<const base::Ref<ZR_MultiplayerCore::CmdGetVillageAnswerDesc>&> EventVillage;
 
-    /// Does nothing while he is asked already.
+    /// Does nothing while a measurement is running.
     void AskForTime();
 
 private:
@@ -30,6 +30,6 @@ private:
     void AskForVillage();
     void OnGetVillage(ZR_MultiplayerCore::CmdGetVillageAnswerDesc& village);
 
-    std::optional<ClockSync> m_clockSync; // while he is asked
+    std::optional<ClockSync> m_clockSync; // set during a measurement
     bool m_hasAskedForVillage = false;
 };

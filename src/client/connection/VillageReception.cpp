@@ -29,7 +29,8 @@
 #include "village/session/CommunicationController.h"
 #include "village/session/InvitedSocialFriendsControllerBase.h"
 
-// From the connection to the village's host to the player in his village, and what the host tells him there.
+// From the connection to the village host until the player is in their village, and the host's messages about the
+// servers.
 
 using namespace BX::Network;
 using namespace ZR_MultiplayerCore;
@@ -51,7 +52,7 @@ void MultiPlayerManager::ConnectToHost() {
     using M = MultiPlayerManager;
     try {
         m_host = base::Make<VillageHost>();
-    } catch (const base::Exception& error) { // there is no such address
+    } catch (const base::Exception& error) { // the address isn't valid
         AotLog::Error("{Message}", error.Message());
         return OnHostEnded({.Details = "Failed connect to Host"});
     }
@@ -85,7 +86,7 @@ void MultiPlayerManager::OnCanConnectToHost(const CmdConnectHostAnswerDesc& answ
 void MultiPlayerManager::OnHostTimeKnown(float deltaTime) {
     HostDeltaTime = deltaTime;
     m_timeController = std::make_unique<::TimeControllerClient>(deltaTime);
-    if (m_village->IsControllersInited()) return; // he was asked again
+    if (m_village->IsControllersInited()) return; // the time was measured again
     m_expiredTokensUpdater->UpdateExpiredTokensAsync();
     BX::Analytics::Client::DeviceInfoManager::InitInstance();
 }
@@ -116,7 +117,7 @@ void MultiPlayerManager::OnGetVillage(const base::Ref<CmdGetVillageAnswerDesc>& 
     if (Profile::Instance().AuthenticationSettings.BattlePort < 1)
         LoadVillageAsync(answer);
     else
-        ContinueOnGetVillage(*answer); // he is on his way into a battle
+        ContinueOnGetVillage(*answer); // the player is joining a battle
 }
 
 void MultiPlayerManager::ContinueOnGetVillage(const CmdGetVillageAnswerDesc& answer) {
@@ -125,7 +126,7 @@ void MultiPlayerManager::ContinueOnGetVillage(const CmdGetVillageAnswerDesc& ans
     if (search && m_village->IsPlayerReadyForBattleInBattleGroup(m_village->AccountID)) search->StartBattleLobby();
 }
 
-/// Input is blocked until he is there, or can't get there any more.
+/// Input is blocked until the player has entered the village, or can't enter it any more.
 FireAndForget MultiPlayerManager::LoadVillageAsync(base::Ref<CmdGetVillageAnswerDesc> answer) {
     const auto loading = m_villageLoading.TrackSingly();
     m_entrance = base::CancellationSource();
@@ -144,7 +145,7 @@ FireAndForget MultiPlayerManager::LoadVillageAsync(base::Ref<CmdGetVillageAnswer
         ContinueOnGetVillage(*answer);
         m_entranceBlock = nullptr;
         co_return;
-    } catch (const base::OperationCanceledException&) { // who has ended it sees to the rest
+    } catch (const base::OperationCanceledException&) { // whoever cancelled it handles the rest
         co_return;
     } catch (...) {
         AotLog::Error(std::current_exception(), "The player can't enter his village.");
@@ -199,7 +200,7 @@ void MultiPlayerManager::OnReceiveCommunicationContainer(CmdReceiveContainerDesc
     handler.CallSessionEvent(*message.Container, *m_village);
 }
 
-// ---- What the host tells of the servers
+// ---- Messages about the state of the servers
 
 void MultiPlayerManager::OnLobbyServerAvailable(CmdLobbyServerAvailableDesc& news) {
     LobbyServerAvailable = news.LobbyServerAvailable;
@@ -221,7 +222,7 @@ void MultiPlayerManager::OnPlayersCountChanged(CmdPlayersCountChangedDesc& news)
     throw base::NotImplementedException("Not implemented type " + base::EnumText(news.Where));
 }
 
-// ---- Invitations to battle groups. What is wrong with them is told without any hurry.
+// ---- Invitations to battle groups. Errors are shown as ordinary messages.
 
 void MultiPlayerManager::OnInviteInBattleGroupAnswer(CmdInviteInBattleGroupAnswerDesc& answer) {
     using enum UIMessageBoardType;

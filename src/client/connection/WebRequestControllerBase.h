@@ -9,15 +9,16 @@
 
 namespace ZR_Client {
 
-/// Asks a part of the game's web service: JSON over HTTPS, with what proves the player's account.
+/// Sends requests to a part of the game's web service: JSON over HTTPS, with the token of the player's account.
 ///
-/// All questions fail with ResponseCodeException when the service says no, and with ConnectionException when nobody
-/// answers who could; then the player is taken off the village's host as well. A conflict with another change is tried
-/// again for a while.
+/// All requests throw ResponseCodeException if the service refuses them, and ConnectionException if no server can
+/// answer. In the second case the player is also disconnected from the village host. If the request conflicts with
+/// another change, it is repeated for a while.
 class WebRequestControllerBase : public base::Object {
 public:
     static constexpr base::TimeSpan RetryTimeout = std::chrono::seconds(5);
-    /// With a service that takes a question and says nothing: the player waits, and can do nothing else. Tests hurry.
+    /// How long to wait for a service that accepts a request and doesn't answer, because the player can't do anything
+    /// else in the meantime. Tests set a shorter time.
     static inline std::chrono::seconds Patience{10};
     static constexpr const char* PostMethod = "POST";
     template <class T> using Task = Duskel::Async::Task<T>;
@@ -25,12 +26,12 @@ public:
     using Parameters = base::HttpForm;
     enum class Proof : uint8_t { Account, None };
 
-    /// Where that part begins.
+    /// The base address of that part.
     virtual std::string Url() const = 0;
-    /// False for answers with secrets.
+    /// False for answers that contain secrets.
     virtual bool LogResponses() const { return true; }
 
-    /// Gives the answer as a record or a list.
+    /// Returns the answer as a record or a list.
     template <class M>
     Task<M> GetRequest(std::string urlSuffix, base::CancellationToken token, Parameters parameters = {},
                        Proof proof = Proof::Account) {
@@ -44,7 +45,7 @@ public:
         return JsonSerializer::FromJson<M>(response.Text());
     }
 
-    /// Nobody answers who could: the log has it, and the player leaves the village's host.
+    /// Called when no server can answer: logs the error and disconnects the player from the village host.
     static void HandleWebRequestFailure(const Response& response);
 
 private:

@@ -33,12 +33,12 @@ bool IsLockCollider(const engine::RayHit& hit) {
     return hit.Collider->GetObject().Layer() == layer;
 }
 
-/// What surrounds a fighter, or a thing that he can use, takes taps and nothing else.
+/// The colliders around characters and usable objects only react to taps.
 bool IsSolid(const engine::RayHit& hit) { return !IsLockCollider(hit) && !hit.Collider->IsTrigger(); }
 
 bool IsIn(const engine::RayHit& hit, LayerMask layers) { return layers.Has(hit.Collider->GetObject().Layer()); }
 
-/// A tap that can't be worked out must not end the character's tick.
+/// A tap that can't be evaluated must not end the character's tick.
 void Report(const std::string& missing) {
     BX::Core::Logger::LogError(missing + " = null  SessionState " + base::EnumText(Main().Session()->SessionState()) +
                                " CurrentGameState " + base::EnumText(Main().CurrentGameState()) + " CurrBattleTime " +
@@ -49,13 +49,13 @@ void Report(const std::string& missing) {
 
 // ---- Taps and clicks
 
-/// Not while the player steers. Players who chose the stick have no taps, but still have clicks.
+/// Ignored while the player is steering. Players who use the stick have no taps, but can still click.
 bool InputController::AreTapsHeard() const {
     const bool hasStickOnly = m_currentInputType == InputType::Second && !CursorController::Instance().IsMousePresent();
     return EnableTaps && m_ignoreTouches <= 0 && !IgnoreTouchesByStick && !hasStickOnly;
 }
 
-/// Also while he seems to use something else: nobody knows of fingers before the first of them.
+/// Also called when the player seems to use another input device, because touches aren't known before the first one.
 void InputController::NoteTouches() {
     if (!AreTapsHeard()) return;
     for (const engine::Touch& touch : Input::Current().Touches())
@@ -68,7 +68,7 @@ void InputController::UpdateTouchNeutral() {
     if (!AreTapsHeard()) return;
     std::optional<Vector2f> tap, doubleTap;
     for (const engine::Touch& touch : Input::Current().Touches()) {
-        if (touch.Phase != TouchPhase::Ended) continue; // what the system takes away is no tap
+        if (touch.Phase != TouchPhase::Ended) continue; // a touch that the system cancels isn't a tap
         if (m_taps.OneTap(touch.Position)) tap = touch.Position;
         if (m_taps.DoubleTap(touch.Position)) doubleTap = touch.Position;
     }
@@ -93,7 +93,7 @@ void InputController::UpdateClicks() {
     if (DoubleClick()) ActivateMove(mouse);
 }
 
-// ---- What lies under them
+// ---- What was tapped
 
 void InputController::ActivateMove(Vector2f screenPoint) {
     if (!m_player) return Report("Player");
@@ -109,12 +109,12 @@ void InputController::ActivateMove(Vector2f screenPoint) {
     const engine::Ray ray = camera->RayThrough(screenPoint);
     const LayerMask layers{(LockInteract ? 0 : InteractLayerMask().Bits) | (LockMove ? 0 : MoveLayerMask().Bits)};
     auto hits = engine::Physics::RayAll({ray.Origin, ray.Direction, 1000, layers});
-    // Behind the first thing that is solid, nothing counts. What lies before it is only there to be touched.
+    // Objects behind the first solid one don't count. Those in front of it only react to taps.
     const auto solid = std::ranges::find_if(hits, IsSolid);
     if (solid != hits.end()) hits.RemoveRange(int32_t(solid - hits.begin()) + 1, int32_t(hits.end() - solid) - 1);
     if (hits.empty()) return;
     const engine::RayHit last = hits[hits.Count() - 1];
-    // Fighters come before things, and among them who is nearest to the hero.
+    // Characters come before objects, and those near the player's character come first.
     const Vector3f from = m_player->Position();
     std::ranges::stable_sort(hits, {}, [&](const engine::RayHit& hit) {
         return IsLockCollider(hit) ? (hit.Point - from).sqrMagnitude() : std::numeric_limits<float>::max();
@@ -125,7 +125,7 @@ void InputController::ActivateMove(Vector2f screenPoint) {
     if (!redirection) ProcessMoveInput(last);
 }
 
-/// True when the tap has done its work.
+/// Returns true if the tap has been handled.
 bool InputController::ProcessLockInput(const engine::RayHit& hit) {
     if (!IsIn(hit, InteractLayerMask())) return false;
     const auto parent = hit.Collider->GetObject().Parent();
@@ -144,15 +144,16 @@ bool InputController::ProcessLockInput(const engine::RayHit& hit) {
     }
 
     const auto target = renderer->Target();
-    if (!target) return false; // it has just gone
+    if (!target) return false; // it was removed just now
     if (CheckCanLockOnTarget(*target)) {
-        // One goes to a gate where one has tapped it, and to its middle from what stands around it.
+        // The character walks to the point where a gate was tapped. If only the area around the gate was tapped, it
+        // walks to the middle.
         const bool isGate = dynamic_cast<const ZR_Core::World::BreakableGate*>(target.Get()) ||
                             dynamic_cast<const ZR_Core::Interactive::KeyGate*>(target.Get());
         LockOnTargetRenderer(*renderer, isGate && IsSolid(hit) ? hit.Point : Vector3f());
         return true;
     }
-    return &*target == m_player.Get(); // behind all else is ground to walk on
+    return &*target == m_player.Get(); // objects behind the character are ground to walk on
 }
 
 bool InputController::ProcessTargetRedirect(const engine::RayHit& hit, ICharacterEffectTargetRedirection& effect) {
@@ -173,7 +174,7 @@ void InputController::ProcessMoveInput(const engine::RayHit& hit) {
     const Vector3f from = m_player->Position();
     Vector3f destination = hit.Point;
     if (Navigation::FindBlock(from, hit.Point)) {
-        constexpr float Beside = 0.5f, HighestWall = 8; // metres. To whose foot he goes, wherever it was tapped
+        constexpr float Beside = 0.5f, HighestWall = 8; // metres. Taps on a wall lead to its foot, wherever they are
         const auto edge = Navigation::ClosestEdge(hit.Point);
         const auto nearest = Navigation::NearestPoint(hit.Point, Beside);
         destination = nearest ? *nearest

@@ -30,7 +30,7 @@ static RespawnControllerClient& Slots() {
 
 static bool IsStill(Vector3f direction) { return direction.X == 0 && direction.Z == 0; }
 
-// ---- From the battle's beginning to its end
+// ---- Start and end of the battle
 
 void InputController::Init(IInputControllerListener& listener, const ZR_Core::BattleSettingsDesc& battleSettings) {
     m_battleSettings = &battleSettings;
@@ -112,7 +112,7 @@ bool InputController::NeedChangeCamera() const {
 
 // ---- Commands
 
-/// Once the battle is decided, his hero is at rest.
+/// When the battle is decided, the character can't be controlled any more.
 bool InputController::CanCommand() const {
     return !BotForLocalPlayerEnabled() && m_player && !m_player->Dead() && !IsAnyFinish(Session().SessionState());
 }
@@ -134,8 +134,8 @@ void InputController::SetMove(float moveX, float moveY) {
     m_player->StateController().SetNextMove(moveX, moveY, true, false, -1);
 }
 
-/// Taps on the battlefield don't count from the moment in which he begins to steer until he lets go. Who hasn't steered
-/// doesn't stop him either: his run ends by itself, and he strikes.
+/// Taps on the battlefield are ignored from the moment when the player starts to steer until they stop. Without
+/// steering, a zero direction doesn't stop the character: it finishes its run and attacks.
 void InputController::UpdateMoveDirection(Vector3f newDirection, bool forcedUpdate) {
     const auto* const way = m_player ? &m_player->StateController() : nullptr;
     const bool isRunning = way && (way->IsRunToTarget || (IsStill(newDirection) && way->HasNextMove()));
@@ -163,7 +163,7 @@ bool InputController::WantActivateAbility(ZR_Core::Ability& ability) {
 
 bool InputController::ActivateFatality() {
     if (!CanCommand() || !m_player->Fatality || !m_player->Fatality->CanActivate()) return false;
-    if (!m_player->Fatality->IsUsefulActivate()) return false; // it would meet nobody, and be lost for minutes
+    if (!m_player->Fatality->IsUsefulActivate()) return false; // it would miss, and be unavailable for minutes
     m_listener->OnActivateFatality(*m_player);
     return true;
 }
@@ -204,7 +204,7 @@ void InputController::SetNextPlayerToSpawn(SessionInfoPlayer& player, DrakarChar
     if (!fromBot) {
         const float now = TimeManager::RealtimeSinceStartup();
         const float* sent = m_spawnCmdSent.Find(slot);
-        const bool isSent = sent && now - *sent < SpawnRequestTime; // a refused or lost one doesn't close the slot
+        const bool isSent = sent && now - *sent < SpawnRequestTime; // a refused or lost request doesn't block the slot
         Logger::Log("PlayerRespawn", "Player requested spawning in slot: " + std::to_string(slot) + " Character: " +
                                          character.Desc.Name + " Already sent request: " + (isSent ? "True" : "False"));
         if (isSent) return;
@@ -271,7 +271,7 @@ void InputController::SetPlayer(base::Ptr<CharacterHuman> player) {
     if (std::exchange(m_player, player) != player) EventPlayerChanged.SafeInvoke(player);
 }
 
-/// A hero without a target strikes back.
+/// A character without a target attacks the enemy who has hit it.
 void InputController::OnTakeHit(Punchable&, base::Ptr<const PunchInfo> punch) {
     if (m_player->Target() || !punch || !punch->m_enemy || punch->m_enemy == m_player) return;
     const base::Ref<ITarget> enemy(punch->m_enemy.Get());
@@ -280,7 +280,7 @@ void InputController::OnTakeHit(Punchable&, base::Ptr<const PunchInfo> punch) {
     SetBreakAutoAttackOnMovement(true);
 }
 
-/// A hero who was on his way to somebody runs on to where that one was.
+/// If the target of a running character is gone, the character continues to the target's last position.
 void InputController::OnUnLockFinished(CharacterHuman& human, base::Ptr<ITarget> target, bool wasRunningToTarget) {
     if (m_player != &human) return;
     m_breakAutoAttackOnMovement = false;
@@ -296,7 +296,7 @@ void InputController::OnSessionStateChanged(BattleSessionState state) {
     if (state == BattleSessionState::Battle || !m_player) return;
     if (state == BattleSessionState::BattleFinishing && !m_player->Dead() && !BotForLocalPlayerEnabled()) {
         m_listener->OnSetState(*m_player, CharacterAction::Block, 0);
-        m_listener->OnSetPointTarget(*m_player, m_player->Position(), true); // whomever he was after
+        m_listener->OnSetPointTarget(*m_player, m_player->Position(), true); // cancels the current target
         m_listener->OnSetMove(*m_player, 0, 0, true);
     }
     m_player->StateController().SetState(CharacterAction::MoveX, 0.0f);
@@ -307,7 +307,7 @@ void InputController::OnBreakAttackOnMovementAttempt(bool value) {
     if (!value && m_ignoreTouches > 0) UpdateMoveDirection(m_lastDirection, true);
 }
 
-// ---- Each tick of his character, before he moves
+// ---- Each tick of the player's character, before it moves
 
 void InputController::Tick() {
     if (m_player->Dead()) return;
@@ -338,7 +338,8 @@ void InputController::UpdateGamepadKeyboard() {
     if (AreTapsHeard() && (CursorController::Instance().AlternativeKeyboardInput() || m_aiSelection)) UpdateClicks();
 }
 
-/// Forward is where the camera looks. Who chooses among heroes or orders stands still.
+/// Forward is the direction in which the camera looks. While the player is choosing a hero or an order, the character
+/// doesn't move.
 void InputController::UpdateGamepadKeyboardMoveDirection() {
     Vector3f direction;
     if (!m_aiSelection)

@@ -13,10 +13,10 @@ namespace ZR_Core {
 struct BattleSettingsDesc;
 }
 
-/// Turns what the player does in a battle into requests for his character. It never changes the battle itself.
+/// Converts the player's input in a battle into commands for their character. It never changes the battle itself.
 ///
-/// Its sources: InputController.cpp has commands and steering, BattlefieldTaps.cpp what taps and clicks on the
-/// battlefield mean.
+/// Source files: InputController.cpp has commands and steering, BattlefieldTaps.cpp evaluates taps and clicks on the
+/// battlefield.
 class InputController : public base::Object {
 public:
     explicit InputController(BattleController& battleController) : m_battleController(&battleController) {}
@@ -27,14 +27,14 @@ public:
     ActionNative<Vector3f> EventPlayerMoved;
     ActionNative<Vector3f> EventSpawnTerrainFlag;
     ActionNative<IRendererTarget&, Vector3f> EventLockOnTargetRenderer;
-    ActionNative<Character&, base::Ptr<ITarget>, ITarget&> EventChangeTarget; ///< the old one and the new one
+    ActionNative<Character&, base::Ptr<ITarget>, ITarget&> EventChangeTarget; ///< the previous one and the new one
 
     void Init(IInputControllerListener& listener, const ZR_Core::BattleSettingsDesc& battleSettings);
     void DeInit();
 
-    // What screens and the tutorial switch.
+    // Set by screens and the tutorial.
     bool EnableTaps = false;
-    bool IgnoreTouchesByStick = false; ///< the stick on the screen is held
+    bool IgnoreTouchesByStick = false; ///< the stick on the screen is being held
     bool IsJoystickShown = false;
     bool LockMove = false;
     bool LockInteract = false;
@@ -48,13 +48,14 @@ public:
     InputType CurrentInputType() const { return m_currentInputType; }
     bool IsNeedShowCursor() const { return m_isNeedShowCursor; }
     bool IsInputActive() const { return m_isInputActive; }
-    /// Whoever has hit him became his target. Steering ends that.
+    /// True if the current target was chosen because it hit the player's character. Steering then breaks off the
+    /// attack.
     bool BreakAutoAttackOnMovement() const { return m_breakAutoAttackOnMovement; }
     void SetBreakAutoAttackOnMovement(bool value);
-    /// A new press, beside all screens.
+    /// True for a new press outside of all screens.
     bool NeedChangeCamera() const;
 
-    // Commands. Nothing happens while a bot plays for the player, or when his character can't do it.
+    // Commands. Nothing happens while a bot plays for the player, or if their character can't execute the command.
     void SetMove(float moveX, float moveY);
     void UpdateMoveDirection(Vector3f newDirection, bool forcedUpdate);
     bool SetState(CharacterAction action, float value);
@@ -64,14 +65,15 @@ public:
     void SetPointTarget(Vector3f targetPoint, bool spawnTerrainFlag);
     void LockOnTargetRenderer(IRendererTarget& renderer, Vector3f targetPoint);
     void ChangeSoul(SessionInfoPlayer& player, SessionInfoAI& companion);
-    /// The game asks once for each slot, and again when nobody has come after a while; bots may always ask again.
+    /// The game requests each slot once, and again if nobody has appeared after a while. Bots may always repeat a
+    /// request.
     void SetNextPlayerToSpawn(SessionInfoPlayer& player, DrakarCharacter& character, int32_t slot, bool fromBot,
                               bool changeSoulIfNeeded);
     void ModifyPlayerAIMode(SessionInfoPlayer& player, int32_t slot, CompanionMode mode);
 
 private:
     static bool BotForLocalPlayerEnabled();
-    /// Counts in battles only.
+    /// Only has an effect in battles.
     void SetMessageBoardVisible(bool visible);
     bool CanCommand() const;
     void ChangeInput(bool& flag, bool value);
@@ -91,7 +93,7 @@ private:
     void OnSessionStateChanged(BattleSessionState state);
     void OnBreakAttackOnMovementAttempt(bool value);
 
-    // Keys and gamepad.
+    // Keyboard and gamepad.
     void UpdateGamepadKeyboard();
     void UpdateGamepadKeyboardMoveDirection();
     void ResetKeyboardInput();
@@ -111,7 +113,7 @@ private:
     bool ProcessTargetRedirect(const engine::RayHit& hit, ICharacterEffectTargetRedirection& effect);
     void ProcessMoveInput(const engine::RayHit& hit);
 
-    static constexpr float SpawnRequestTime = 5; // seconds in which an answer is due
+    static constexpr float SpawnRequestTime = 5; // the time limit for an answer, in seconds
 
     const base::Ptr<BattleController> m_battleController;
     const ZR_Core::BattleSettingsDesc* m_battleSettings = nullptr;
@@ -121,8 +123,8 @@ private:
     Subscriptions m_playerEvents, m_battleEvents;
 
     Vector3f m_lastDirection;        // of the steering
-    int32_t m_ignoreTouches = 0;     // above 0 while he steers
-    bool m_dirtyMovementFlag = true; // the same direction counts again
+    int32_t m_ignoreTouches = 0;     // above 0 while the player is steering
+    bool m_dirtyMovementFlag = true; // the same direction is sent again
     bool m_keyboardGamepadLockPressed = false;
     Taps m_taps;
 
@@ -134,6 +136,6 @@ private:
     bool m_isNeedShowCursor = true;
     bool m_breakAutoAttackOnMovement = false;
     InputType m_currentInputType = InputType::Default;
-    BXDictionary<int32_t, float> m_spawnCmdSent;        // by slot: when, until somebody has come
-    BXList<int32_t> m_changeSoulAfterRespawnCharacters; // by their ids in the village
+    BXDictionary<int32_t, float> m_spawnCmdSent;        // time by slot, until the character has appeared
+    BXList<int32_t> m_changeSoulAfterRespawnCharacters; // by their IDs in the village
 };

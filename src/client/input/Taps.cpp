@@ -16,8 +16,8 @@ void Taps::Press(Vector2f position) {
     if (!m_isSecond) m_first = m_last;
 }
 
-/// It may have begun just before the press was seen, and ended just after the last frame: only what surely took longer
-/// is none.
+/// The press may have started shortly before it was detected, and ended shortly after the last frame. Only presses that
+/// certainly took longer are excluded.
 bool Taps::HasJustBegun(const Begin& press, float seconds, Vector2f end) {
     const float sinceSeen = TimeManager::RealtimeSinceStartup() - press.Time;
     const float slide = std::hypot(end.X - press.Position.X, end.Y - press.Position.Y);

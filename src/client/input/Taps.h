@@ -4,15 +4,15 @@
 
 #include <limits>
 
-/// Tells taps and clicks on the battlefield from all else that fingers and the mouse do there: short presses that don't
-/// slide.
+/// Distinguishes taps and clicks on the battlefield from other touches and mouse input there: they are short presses
+/// that hardly move.
 class Taps {
 public:
-    /// How many pixels a finger or the mouse may slide in a tap.
+    /// How many pixels a finger or the mouse may move during a tap.
     static float GetDistanceForMove();
 
     void Press(Vector2f position);
-    // What the end of a press there was. Two quick ones count once as a double tap.
+    // Whether the end of a press was a tap. Two quick taps count once as a double tap.
     bool OneTap(Vector2f position) const;
     bool DoubleTap(Vector2f position);
 
@@ -23,10 +23,10 @@ private:
     };
     static bool HasJustBegun(const Begin& press, float seconds, Vector2f end);
 
-    static constexpr float OneClickDeltaTime = 0.2f;    // seconds from press to release
+    static constexpr float OneClickDeltaTime = 0.2f;    // from press to release, in seconds
     static constexpr float DoubleClickDeltaTime = 0.5f; // between the two presses
 
     Begin m_last;
-    Begin m_first; // of two
+    Begin m_first; // the first press of a double tap
     bool m_isSecond = false;
 };

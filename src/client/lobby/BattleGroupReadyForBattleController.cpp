@@ -25,7 +25,7 @@ void Controller::Init() {
     const int32_t player = GroupVillage().AccountID;
     if (GroupVillage().BattleGroup.ReadyForBattle) {
         AotLog::Information("BattleGroupReadyForBattleController.Init, but battle group ready!");
-        const bool isIn = GroupVillage().IsPlayerReadyForBattleInBattleGroup(player); // or the others go alone
+        const bool isIn = GroupVillage().IsPlayerReadyForBattleInBattleGroup(player); // or the others go without them
         if (!isIn) UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CurrentBattleGroupReadyForBattle);
         return Finish(isIn ? State::Ready : State::SomeoneNotEligibleToStart);
     }
@@ -52,8 +52,8 @@ void Controller::OnBattleGroupReadyForBattle(const base::Ref<CmdBattleGroupReady
 }
 
 void Controller::Finish(State state) {
-    const base::Ref self(this); // the listener lets go of it, and reads what they wanted afterwards
-    Complete = true;            // he may search for a battle now
+    const base::Ref self(this); // the listener releases it, and reads the selection afterwards
+    Complete = true;            // the player may search for a battle now
     EventBattleGroupReadyForBattle.SafeInvoke(ArenaTypes, BattleMode, state);
 }
 

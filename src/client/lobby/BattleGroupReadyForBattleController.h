@@ -5,7 +5,7 @@
 
 namespace MultiPlayerAsync {
 
-/// The player is ready to fight beside his group, and waits until all are, or somebody isn't any more.
+/// The player is ready to fight with their group, and waits until all members are ready or one of them no longer is.
 class BattleGroupReadyForBattleController final : public ZR_MultiplayerCore::AsyncController {
 public:
     using State = ZR::MetagameService::BattleGroupReadyState;
@@ -13,7 +13,7 @@ public:
     BattleGroupReadyForBattleController(BXList<ArenaType> arenaTypes, ::BattleMode battleMode)
         : ArenaTypes(std::move(arenaTypes)), BattleMode(battleMode) {}
 
-    /// How it ended, and what they wanted to play.
+    /// The result, and the arenas and mode that the group has selected.
     ActionNative<const BXList<ArenaType>&, ::BattleMode, State> EventBattleGroupReadyForBattle;
 
     BXList<ArenaType> ArenaTypes;
@@ -21,7 +21,7 @@ public:
 
     void Init() override;
     void DeInit() override;
-    /// The player says once more that he is ready, now for other arenas or another mode.
+    /// Reports again that the player is ready, with other arenas or another mode.
     void ChangeBattleSettings(BXList<ArenaType> arenaTypes, ::BattleMode battleMode);
 
 private:

@@ -14,7 +14,7 @@ static bool IsMeasured(IPing& ping) { return ping.IsDone() && ping.Time() != -1;
 
 void Controller::Init(const BXList<std::string>& clusters) {
     for (const std::string& cluster : clusters) m_availableBattleHosts.Add(cluster);
-    Settings().SelectedBattleHosts.RemoveAll( // what he had chosen may have gone
+    Settings().SelectedBattleHosts.RemoveAll( // selected clusters may no longer exist
         [this](const std::string& cluster) { return !m_availableBattleHosts.Contains(cluster); });
     if (MultiPlayerManager::Inited())
         m_subscriptions.Add(MultiPlayerManager::Instance().BattleHostsPings.EventBattleHostsPinged,
@@ -30,7 +30,7 @@ std::string Controller::NameOf(const std::string& cluster) {
     return "cluster_" + (cluster == "Local" && ApiGateway::IsFriends() ? "Friend" : cluster);
 }
 
-// ---- The player's choice
+// ---- The player's selection
 
 const BXList<std::string>& Controller::SelectedBattleHosts() { return Settings().SelectedBattleHosts; }
 bool Controller::UseBestAvailableCluster() { return Settings().UseBestAvailableCluster; }
@@ -55,7 +55,7 @@ void Controller::ModifyBestAvailableCluster(bool isSelected) {
 
 void Controller::DeselectAllClusters() { Settings().SelectedBattleHosts.Clear(); }
 
-// ---- How far they are away
+// ---- Latencies
 
 int32_t Controller::GetCachedPing(const std::string& cluster) {
     if (MultiPlayerManager::Inited()) {

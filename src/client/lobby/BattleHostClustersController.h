@@ -6,16 +6,16 @@
 
 #include <string>
 
-/// The clusters of battle hosts, of which the player can choose some. How far each is away is remembered from one start
-/// of the game to the next. His choice lies in the profile; whoever changes it there saves that.
+/// The clusters of battle hosts, from which the player can select some. The latency of each is saved between starts of
+/// the game. The selection is part of the profile; code that changes it has to save the profile.
 class BattleHostClustersController : public base::Object {
 public:
-    static constexpr const char* PingRegionPref = "PingRegionPref"; ///< in the settings of the device, with the name
-    /// The id of the text that names a cluster.
+    static constexpr const char* PingRegionPref = "PingRegionPref"; ///< in the device's settings, followed by the name
+    /// The ID of the text with a cluster's name.
     static std::string NameOf(const std::string& cluster);
 
-    static constexpr int32_t MaxSelectedBattleHosts = 3; ///< that the player may choose, by the screen
-    static constexpr int32_t DefaultPing = 333;          ///< in milliseconds: nobody knows
+    static constexpr int32_t MaxSelectedBattleHosts = 3; ///< the limit on the screen
+    static constexpr int32_t DefaultPing = 333;          ///< in milliseconds, if the latency isn't known
 
     void Init(const BXList<std::string>& clusters);
     void DeInit();
@@ -23,16 +23,16 @@ public:
     const BXList<std::string>& AvailableBattleHosts() const { return m_availableBattleHosts; }
     static const BXList<std::string>& SelectedBattleHosts();
     static bool UseBestAvailableCluster();
-    /// Where a battle is looked for.
+    /// The clusters in which battles are searched for.
     const BXList<std::string>& BattleHostsToQueue() const;
 
     static bool IsClusterSelected(const std::string& cluster) { return SelectedBattleHosts().Contains(cluster); }
     static void ModifyClusterSelection(const std::string& cluster, bool isSelected);
-    /// The nearest one that is free. Nothing else is chosen then.
+    /// Selects the nearest free cluster. No others are selected then.
     static void ModifyBestAvailableCluster(bool isSelected);
     static void DeselectAllClusters();
 
-    /// The ping as it was last measured, in milliseconds.
+    /// The last measured ping in milliseconds.
     static int32_t GetCachedPing(const std::string& cluster);
     ActionNative<> EventPingsRefreshed;
 

@@ -4,14 +4,15 @@
 #include "base/Object.h"
 #include "core/events/Event.h"
 
-/// How long the player searches for a battle, and may not because he has spoilt one. On the clock of the servers.
+/// How long the player has been searching for a battle, and how long they may not search because they have spoilt one.
+/// Uses the time of the servers.
 class BattleQueueController : public base::Object {
 public:
-    static constexpr int32_t AdvancedTimeSyncError = 2; ///< seconds more than the league's least wait
+    static constexpr int32_t AdvancedTimeSyncError = 2; ///< seconds in addition to the league's minimum
 
-    // The first day there is, where there is no such time.
+    // DateTime::MinValue if there is no such time.
     base::DateTime StartTime;         ///< of the search
-    base::DateTime AdvancedQueueTime; ///< from then on it takes long
+    base::DateTime AdvancedQueueTime; ///< from then on, the search is considered long
     base::DateTime PenaltyEndTime;
     ActionNative<> EventPenaltyStateChanged;
 
@@ -21,7 +22,7 @@ public:
     void Tick();
     void StartQueue();
     void ApplyPenalty();
-    /// Takes the penalty that the village's host remembers. One that is over changes nothing.
+    /// Takes over the penalty that the village host has saved. A penalty that has expired changes nothing.
     void SyncPenalty(base::DateTime endTime);
 
 private:

@@ -43,7 +43,7 @@ void BattleSearch::DeInit() {
 // ---- The search
 
 void BattleSearch::StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) {
-    if (IsSearchingForBattle()) m_search->Complete = true; // the new one takes its place
+    if (IsSearchingForBattle()) m_search->Complete = true; // the new one replaces it
     m_searchEvents.Clear();
     m_search = base::Make<FindBattleController>(arenaTypes, battleMode);
     const auto follow = [this](auto& event, auto handler) { m_searchEvents.Add(event, handler); };
@@ -70,7 +70,7 @@ void BattleSearch::StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMo
     tell(search.EventStartedFindBattleWithWorstPing, servers.EventStartedFindBattleWithWorstPing);
     tell(search.EventWaitingForPings, servers.EventFindBattleWaitingForPings);
     EventBegun.SafeInvoke();
-    m_running.AddAsyncController(m_search); // it may end at once, when the lobby isn't there
+    m_running.AddAsyncController(m_search); // it may end immediately if the lobby isn't available
 }
 
 void BattleSearch::OnDisconnectedFromLobbyServer() {
@@ -118,7 +118,7 @@ void BattleSearch::LeaveAnyBattleQueue() {
 
 void BattleSearch::StartBattleLobby() { Workflow().StartBattleLobby(); }
 
-// ---- What is known of it
+// ---- The state of the search
 
 bool BattleSearch::IsAnyControllerInProcess() const {
     return IsSearchingForBattle() || (m_group && !m_group->Complete && HasVillage() && Village().IsInBattleGroup());
@@ -141,7 +141,7 @@ const QueueClient& BattleSearch::GetLocalQueueClient() const {
     throw base::Exception("no local QueueClient " + base::ToText(player));
 }
 
-// ---- His group
+// ---- The player's group
 
 void BattleSearch::TryInitBattleGroupReadyForBattleController(const BXList<ArenaType>& arenaTypes,
                                                               BattleMode battleMode) {
@@ -156,11 +156,11 @@ void BattleSearch::StartBattleGroupReadyControllerTry(const BXList<ArenaType>& a
     m_groupEvents.Add(PlayersEvents().EventLeaveBattleGroup, Method<&BattleSearch::OnLeaveBattleGroup>(this));
     m_groupEvents.Add(m_group->EventBattleGroupReadyForBattle,
                       Method<&BattleSearch::OnBattleGroupReadyForBattle>(this));
-    m_groupEvents.Add(PlayersSession().EventChangeBattleGroupReadyState, [this](const auto&) { // whoever has said so
+    m_groupEvents.Add(PlayersSession().EventChangeBattleGroupReadyState, [this](const auto&) { // whoever has changed it
         if (!PlayersSession().IsPlayerReadyForBattleInBattleGroup(PlayersSession().AccountID))
             StopBattleGroupReadyControllerTry();
     });
-    const auto group = m_group; // it may be over at once
+    const auto group = m_group; // it may end immediately
     group->Init();
 }
 

@@ -8,8 +8,8 @@ namespace MultiPlayerAsync {
 class BattleGroupReadyForBattleController;
 }
 
-/// The player's way into a battle with others: his group gets ready, if he has one, and the lobby finds a battle. It is
-/// a part of MultiPlayerManager, whose events tell the screens what becomes of it.
+/// The player's way into a battle with others: if they have a group, it gets ready first, then the lobby finds a
+/// battle. It is part of MultiPlayerManager, whose events inform the screens.
 class BattleSearch final : public base::Object, public IBattleSearch {
 public:
     using FindBattleController = MultiPlayerAsync::FindBattleController;
@@ -19,36 +19,36 @@ public:
     void Tick();
     void DeInit();
 
-    // ---- The search. There has to be one for ReadyForBattle, LeaveBattleQueue and StopSearchForBattle.
+    // ---- The search. ReadyForBattle, LeaveBattleQueue and StopSearchForBattle need a current one.
 
-    /// Whoever follows it subscribes before.
+    /// Listeners have to subscribe before this call.
     void StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode);
-    ActionNative<> EventBegun; ///< the lobby may let him wait before it answers
-    /// What he says when there are enough players.
+    ActionNative<> EventBegun; ///< the lobby may take some time to answer
+    /// The player's answer when there are enough players.
     void ReadyForBattle(bool isReady) const { m_search->ReadyForBattle(isReady); }
     void LeaveBattleQueue();
-    /// Leaves the queue of his group, or his own.
+    /// Leaves the queue of the player's group, or else the player's own.
     void LeaveAnyBattleQueue() override;
     void StopSearchForBattle() override;
     void StartBattleLobby() override;
 
     bool IsSearchingForBattle() const override { return m_search && !m_search->Complete; }
     bool IsAnyControllerInProcess() const override;
-    /// The present search or the last one, whose teams can still be looked at; or null.
+    /// The current or last search, whose teams are still available, or null.
     const base::Ref<FindBattleController>& Current() const noexcept { return m_search; }
 
     BattleQueueController Queue;
     bool LobbyServerConnected = false;
-    // The last news of the queue.
+    // The last update from the queue.
     int32_t LastBattleQueueReadyCount = 0, LastBattleQueueMissingCount = 0;
     bool LastNoFreeBattleHost = false;
 
-    /// Whether a player who leaves the search now spoils the battle for other people.
+    /// True if the player would spoil the battle for other people by leaving the search now.
     bool ShouldApplyBattleQueuePunishment() const;
-    /// The player in the teams of the present search. Throws Exception when he isn't there.
+    /// The player in the teams of the current search. Throws Exception if they aren't in one.
     const ZR_Core::QueueClient& GetLocalQueueClient() const;
 
-    // ---- His group
+    // ---- The player's group
 
     void TryInitBattleGroupReadyForBattleController(const BXList<ArenaType>& arenaTypes, BattleMode battleMode);
     void StartBattleGroupReadyControllerTry(const BXList<ArenaType>& arenaTypes, BattleMode battleMode);

@@ -24,7 +24,7 @@ using ZR::MetagameService::BattleClustersInfoType;
 
 static ::BattleHostsPings& Pings() { return MultiPlayerManager::Instance().BattleHostsPings; }
 
-// ---- From the beginning to the end
+// ---- Start and end
 
 void FindBattleController::Init() {
     m_lobby = base::Make<LobbyServer>();
@@ -47,7 +47,7 @@ void FindBattleController::Cancel() {
     if (std::exchange(Complete, true)) return;
     if (std::exchange(m_isInQueue, false))
         Send(CmdDesc::Get<CmdLeaveBattleQueueDesc>());
-    else if (HasVillage() && Village().IsInBattleGroup()) // the lobby doesn't know him yet, and his group waits
+    else if (HasVillage() && Village().IsInBattleGroup()) // the lobby doesn't know the player yet, but the group waits
         Deeds::LeaveFromBattleGroupQueue(PlayersSession().AccountID, Village().BattleGroupID);
     EventFailedStartBattle.SafeInvoke();
 }
@@ -59,7 +59,7 @@ void FindBattleController::ForceCancel() {
 
 void FindBattleController::OnLobbyEnded(const ServerLink::End& end) {
     m_lobby = nullptr;
-    if (std::exchange(Complete, true)) return; // it is no news to anybody
+    if (std::exchange(Complete, true)) return; // the search has already ended
     if (end.WasOpen)
         EventDisconnectedFromLobbyServer.SafeInvoke();
     else
@@ -67,7 +67,7 @@ void FindBattleController::OnLobbyEnded(const ServerLink::End& end) {
     EventFailedStartBattle.SafeInvoke();
 }
 
-// ---- Into the queue
+// ---- Joining the queue
 
 void FindBattleController::SendStartBattle() {
     Expect<CmdStartBattleAnswerDesc>(Method<&FindBattleController::OnStartBattle>(this));
@@ -123,7 +123,7 @@ void FindBattleController::OnBattleHostsPinged() {
     if (!Complete) SendStartBattle();
 }
 
-/// Friends who wanted to come along don't wait for him any more.
+/// The group's other members stop waiting for the player.
 void FindBattleController::FailForGroup() {
     PlayersSession().SetBattleGroupReadyForBattle(
         ZR::MetagameService::BattleGroupReadyState::SomeoneNotEligibleToStart);
@@ -187,7 +187,7 @@ void FindBattleController::OnTeamsReadyForBattle(CmdTeamsReadyForBattleDesc& tea
 
 void FindBattleController::OnFindBattleHost(CmdFindBattleHostAnswerDesc& answer) {
     EventChangeLobbyState.SafeInvoke(answer.TeamsReady);
-    if (UIMessageBoard::Instance().TellsOfEnd()) return; // he has something else to do
+    if (UIMessageBoard::Instance().TellsOfEnd()) return; // the player has to deal with that message first
     switch (answer.TeamsReady) {
         using enum LobbyState;
     case LeavePlayer:

@@ -7,8 +7,8 @@
 
 namespace MultiPlayerAsync {
 
-/// One search for a battle with others, from the connection to the lobby until the lobby names a battle host, or the
-/// search fails, or the player leaves. What it has learned by then stays for the screens.
+/// One search for a battle with others: from the connection to the lobby until the lobby names a battle host, the
+/// search fails or the player leaves. Its data remains available to screens afterwards.
 class FindBattleController final : public ZR_MultiplayerCore::AsyncController {
 public:
     using QueueClient = ZR_Core::QueueClient;
@@ -17,7 +17,7 @@ public:
     FindBattleController(BXList<ArenaType> arenaTypes, ::BattleMode battleMode)
         : ArenaTypes(std::move(arenaTypes)), BattleMode(battleMode) {}
 
-    /// Begins.
+    /// Starts the search.
     void Init() override;
     void DeInit() override;
 
@@ -27,8 +27,8 @@ public:
     // ---- The lobby
 
     ActionNative<> EventConnectedToLobbyServer, EventDisconnectedFromLobbyServer;
-    ActionNative<std::optional<int64_t>> EventFailedConnectToLobbyServer; ///< with the status of its refusal
-    // One of these three is the end.
+    ActionNative<std::optional<int64_t>> EventFailedConnectToLobbyServer; ///< with the status code if it refused
+    // One of these three is raised at the end.
     ActionNative<const ZR_Core::ClientBattleInfo&> EventBattleStarted;
     ActionNative<> EventFailedStartBattle, EventFailedStartBattleNoBattleHost;
 
@@ -39,12 +39,12 @@ public:
     ActionNative<int32_t, int32_t, bool> EventBattleQueueSizeChanged; ///< connected, missing, no battle host is free
     ActionNative<LobbyState> EventChangeLobbyState;
 
-    /// The player leaves. The lobby hears of it if he stood in its queue.
+    /// Called when the player leaves. Informs the lobby if the player was in its queue.
     void Cancel();
-    /// Ends the search without a word to the lobby.
+    /// Ends the search without informing the lobby.
     void ForceCancel();
 
-    // ---- The teams, and whether all want to play
+    // ---- The teams, and whether all players are ready
 
     ActionNative<bool> EventTeamsCreated; ///< whether they are ready already
     ActionNative<const QueueClient&, bool> EventPlayerReadyForBattle;
@@ -52,14 +52,14 @@ public:
 
     void ReadyForBattle(bool isReady);
     const ZR_MultiplayerCore::QueueTeams& BattleQueueTeams() const noexcept { return m_teams; }
-    /// Throws Exception for an id that nobody has.
+    /// Throws Exception if there is no player with the ID.
     QueueClient& GetQueueClient(uint32_t id);
-    /// What each has said, by QueueClient::UniqueID.
+    /// The answer of each player, by QueueClient::UniqueID.
     BXDictionary<uint32_t, bool> ReadyPlayers;
     // In seconds of TimeManager::Time.
-    float BattlePrepareTimeEnd = 0;     ///< until then he has to say it
-    float BattlePostPrepareTimeEnd = 0; ///< then the battle begins
-    std::string BattleClusterName;      ///< where it will be
+    float BattlePrepareTimeEnd = 0;     ///< the time limit for the player's answer
+    float BattlePostPrepareTimeEnd = 0; ///< the start of the battle
+    std::string BattleClusterName;      ///< the location of the battle
     int32_t Team1WinChance = -1, Team2WinChance = -1;
     bool TeamsReady = false;
 

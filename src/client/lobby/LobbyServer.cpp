@@ -24,7 +24,7 @@ void LobbyServer::OnConnected() {
 }
 
 void LobbyServer::OnCanConnectToLobbyServer(CmdConnectLobbyServerAnswerDesc& answer) {
-    Profile::Instance().AuthenticationSettings.BattleExitToken.clear(); // it counts once
+    Profile::Instance().AuthenticationSettings.BattleExitToken.clear(); // it is only valid once
     Profile::Instance().SaveAuthenticationSettings();
     if (answer.CanConnect == CanConnectResult::Allow) return EventLetIn.SafeInvoke();
     Fail({.Details = "Could not connect to host because answer " + base::EnumText(answer.CanConnect), .WasOpen = true});

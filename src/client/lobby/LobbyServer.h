@@ -3,17 +3,17 @@
 #include "client/connection/ServerLink.h"
 #include "protocol/login/Handshakes.h"
 
-/// The connection to the lobby, where players are brought together for battles. It tells the lobby who comes.
+/// The connection to the lobby, which brings players together for battles. It identifies the player to the lobby.
 class LobbyServer final : public ServerLink {
 public:
     static constexpr const char* Path = "lobby/sessions/client-session";
 
-    /// Connects to that of the profile's server, with the account of the profile.
+    /// Connects to the lobby of the profile's server, with the profile's account.
     LobbyServer();
 
-    // In this order.
+    // Raised in this order.
     ActionNative<> EventConnected;
-    ActionNative<> EventLetIn; ///< he may ask for a battle now
+    ActionNative<> EventLetIn; ///< the player may request a battle now
 
 private:
     void OnConnected() override;

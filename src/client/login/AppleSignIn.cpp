@@ -9,7 +9,7 @@ void AppleSignIn::Update() {
     if (base::Action answer = std::exchange(m_answer, nullptr)) answer();
 }
 
-/// The second part of the token says who he is. The game's servers check who has signed it.
+/// The second part of the token identifies the player. The game's servers check its signature.
 static base::Json ClaimsOf(const std::string& token) {
     const auto parts = base::Split(token, ".");
     if (parts.size() != 3) throw base::FormatException("The service gives no identity.");

@@ -5,8 +5,8 @@
 #include "client/login/AuthorizationUtils.h"
 #include "core/utils/Singleton.h"
 
-/// Sign in with Apple on a device that isn't Apple's: in the player's browser. Its buttons are there as long as this
-/// is, and the game offers none by itself.
+/// Sign in with Apple on devices of other manufacturers, using the player's browser. The buttons for it exist as long
+/// as this object. The game doesn't create one by itself.
 class AppleSignIn final : public base::Object, public IAppleAuthorization {
 public:
     using OnSuccess = Handler<const ZR_Core::AppleCredentialsData&>;
@@ -21,6 +21,6 @@ public:
 private:
     Duskel::Async::FireAndForget BeginLogin(OnSuccess onSuccess, OnFailure onFailure);
 
-    base::Action m_answer; // for the next Update
+    base::Action m_answer; // called in the next Update
     const BX::Core::Registered<IAppleAuthorization> m_registered{*this};
 };

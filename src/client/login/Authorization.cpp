@@ -21,7 +21,7 @@
 #include "ui/diagnostics/IDeveloperMenu.h"
 #include "ui/manager/UIManager.h"
 
-// Who the player is: logins, new accounts, and what else the master server does for accounts.
+// The player's account: logins, new accounts and the other account functions of the master server.
 
 namespace MultiPlayerAsync {
 
@@ -40,13 +40,13 @@ static base::Bytes Encrypted(const std::string& text) {
 }
 
 static void ShowAuthorization() { UIManager::Instance().TryShowAuthorization(); }
-/// The player has to do it himself.
+/// The player has to log in manually.
 static void AskForLogin(AuthorizeType type) {
     ShowAuthorization();
     if (auto* screen = UIManager::AuthorizationContainer.As<IAuthorizationScreen>()) screen->OnLoginNeeded(type);
 }
 
-// ---- With what the profile remembers
+// ---- Login with the data in the profile
 
 static bool HasPassword() {
     return (Stored().AvailableAuthorizeServices & (AuthorizeType::PlayerID | AuthorizeType::PlayerEmail)) !=
@@ -55,7 +55,7 @@ static bool HasPassword() {
 
 void FindHostController::LogInByItself() {
     const auto& account = Stored();
-    // The token of last time leads in at once, also while others guess at the password.
+    // The token of the last login works immediately, even while somebody else is trying to guess the password.
     if (HasPassword() && !account.PlayerToken.empty() && !std::exchange(m_hasTriedToken, true))
         return AuthorizeAccountByToken(account.PlayerID, account.PlayerToken);
 
@@ -86,7 +86,7 @@ void FindHostController::LogInByItself() {
         RegisterAccount();
 }
 
-/// Logs the player in at once when the other service still knows him.
+/// Logs the player in immediately if their session at the other service is still valid.
 void FindHostController::LogInWith(AuthorizeType type, const std::string& knownPlayer) {
     ShowAuthorization();
     const auto network = SocialNetwork::Find(type);
@@ -95,7 +95,7 @@ void FindHostController::LogInWith(AuthorizeType type, const std::string& knownP
         return AskForLogin(type);
     }
     const auto goOn = [self = base::Ref(this), type](bool isValid) {
-        if (self->Complete || !UIManager::Inited()) return; // the game has been started anew
+        if (self->Complete || !UIManager::Inited()) return; // the game has been restarted
         ShowAuthorization();
         auto* const screen = UIManager::AuthorizationContainer.As<IAuthorizationScreen>();
         if (isValid && screen)
@@ -205,7 +205,7 @@ void FindHostController::RepeatAuthorize() {
     throw base::Exception("Unknown authorize type " + base::EnumText(m_lastAuthorizeType));
 }
 
-// ---- What the master server says to them
+// ---- Answers of the master server
 
 void FindHostController::OnCmdAuthorizedAnswer(const AuthorizeAnswer& answer) {
     LogNewPlayerEvent("OnCmdAuthorizedAnswer_" + base::EnumText(answer->Error));
@@ -229,7 +229,7 @@ void FindHostController::OnAuthorizeRespondInMainThread(const AuthorizeAnswer& a
         OnNotAuthorized(answer);
 }
 
-/// An account of another service has given a token, which is the way in from now on.
+/// Accounts of another service have received a token, which is used for logins from now on.
 static AuthorizeType LoginsOf(AuthorizeType type) {
     return type == AuthorizeType::Apple ? AuthorizeType::Apple | AuthorizeType::Token : type;
 }
@@ -246,7 +246,7 @@ static void StoreAccount(const ZR_Core::AccountDesc& account) {
     stored.PlayerGameCenter = account.GameCenterID;
 }
 
-/// Other services are asked again, so that the game can talk to them.
+/// Logs in to the other services again, so that the game can use them.
 static void LogInToNetworks() {
     for (const AuthorizeType type : {AuthorizeType::Facebook, AuthorizeType::Vkontakte, AuthorizeType::GameCenter}) {
         const auto network = SocialNetwork::Find(type);
@@ -256,7 +256,7 @@ static void LogInToNetworks() {
 }
 
 void FindHostController::OnAuthorized(const AuthorizeResult& result) {
-    static int32_t emailConfirmationShownForAccount = 0; // also when the game is started anew
+    static int32_t emailConfirmationShownForAccount = 0; // also remembered when the game restarts
 
     AotLog::Information("Authorization successful: {Type}", m_lastAuthorizeType);
     auto& settings = Profile::Instance().MiscSettings;
@@ -327,7 +327,7 @@ void FindHostController::OnNotAuthorized(const AuthorizeAnswer& answer) {
     case AppleUserAccountDoesNotExist:
     case GameCenterDeprecated:
     case VkDeprecated: break;
-    default: AotLog::Error("Auth failed {Error}", error); // the server's own trouble is no reason to forget anything
+    default: AotLog::Error("Auth failed {Error}", error); // a server problem is no reason to delete anything
     }
     ShowAuthorization();
     EventAuthorizationFailed.SafeInvoke(error);
@@ -335,7 +335,7 @@ void FindHostController::OnNotAuthorized(const AuthorizeAnswer& answer) {
 
 // ---- New accounts
 
-/// Until the new account is there, the profile keeps the password of the last one, which nobody else may know.
+/// Until the new account exists, the profile keeps the last account's password, because it may be stored nowhere else.
 void FindHostController::Register(base::Ref<CmdRegisterAccountDesc> newcomer, const std::string& password) {
     TrackEvent(ZRAppsFlyerEvents::AccountRegistrationAttempt,
                {{"registration_type", base::EnumText(newcomer->RegisterType)}, {"user_name", newcomer->UserName}});
@@ -421,7 +421,7 @@ void FindHostController::OnRegisterResponseInMainThread(const RegisterAnswer& an
     AuthorizeAccountByID(Stored().PlayerID, Stored().PlayerPassword);
 }
 
-// ---- Passwords and mail addresses
+// ---- Passwords and email addresses
 
 void FindHostController::ForgotPassword(const std::string& mail) {
     m_answers.Add(CmdForgotPasswordAnswer::EventExecute, Method<&FindHostController::OnCmdForgotPasswordAnswer>(this));

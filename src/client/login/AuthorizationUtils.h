@@ -6,9 +6,9 @@
 
 #include <variant>
 
-/// What the player proves himself with after he has signed in with Apple.
+/// The credentials that the player gets from Sign in with Apple.
 struct AppleCredential {
-    /// The player has let the device fill in a password that it keeps for him.
+    /// The player has used a password that the device has saved.
     struct Keychain {
         std::string User, Password;
     };
@@ -23,14 +23,14 @@ struct AppleCredential {
     std::variant<std::monostate, Keychain, AppleID> Proof;
 };
 
-/// Sign in with Apple, between the platform and the game.
+/// Sign in with Apple: converts the data of the platform for the game.
 struct AuthorizationUtils {
-    /// Fills the record anew, and gives it back.
+    /// Resets and fills the record, then returns it.
     static ZR_Core::AppleCredentialsData& FromCredentials(ZR_Core::AppleCredentialsData& record,
                                                           const AppleCredential& credential);
-    /// Tells the player what went wrong, unless he has cancelled it himself.
+    /// Shows the player an error message, unless they have cancelled the login.
     static void HandleAppleLoginError(const IAppleAuthorization::Failure& error);
 
-    // Codes of Apple.
+    // Error codes from Apple.
     static constexpr int32_t Unknown = 1000, Canceled = 1001, Failed = 1004;
 };

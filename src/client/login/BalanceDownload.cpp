@@ -11,7 +11,7 @@
 #include "services/support/HTTPUtils.h"
 #include "ui/manager/UIManager.h"
 
-// The master server lets nobody in whose balance is old, and tells which one it wants.
+// The master server refuses players with an old balance, and sends the version that they need.
 
 namespace MultiPlayerAsync {
 
@@ -19,7 +19,7 @@ using Aldermoor::Logging::AotLog;
 using Duskel::Async::FireAndForget;
 using ZR_MultiplayerCore::ClientRemoteConfiguration;
 
-/// False when it has been lost or damaged: then it comes once more, but only once.
+/// Returns false if the balance is missing or damaged. It is then downloaded again, but only once.
 bool FindHostController::LoadBalance() {
     try {
         ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
@@ -76,7 +76,7 @@ void FindHostController::OnBalanceDownloaded(int32_t version, const std::string&
     const auto* const screen = UIManager::AuthorizationContainer.As<IAuthorizationScreen>();
     if (!error.empty())
         UIManager::Instance().TryShowAuthorization();
-    else if (!screen || !screen->IsLogInPanelShown()) // that repeats its own login
+    else if (!screen || !screen->IsLogInPanelShown()) // the screen repeats its own login
         RepeatAuthorize();
     EventUpdateDownloaded.SafeInvoke(error);
 }

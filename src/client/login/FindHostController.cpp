@@ -35,7 +35,7 @@ void FindHostController::Install() {
     MultiPlayerManager::MakeHostSearch = [] { return base::Make<FindHostController>(); };
 }
 
-// ---- Beginning and end
+// ---- Start and end
 
 void FindHostController::Init() {
     HostSearch::Init();
@@ -71,7 +71,7 @@ void FindHostController::Cancel() {
     Finish(NetworkConnectionResult::HostsNotFound);
 }
 
-/// The player is told, and his way out is a new start.
+/// The player gets a message, and has to restart the game.
 void FindHostController::Fail(NetworkConnectionResult result, const std::string& error) {
     if (Complete) return;
     StopNetworking();
@@ -184,11 +184,11 @@ void FindHostController::SearchHost(float deltaTime) {
     m_timeToRequest.reset();
 }
 
-// ---- Each frame
+// ---- Every frame
 
 void FindHostController::Tick() {
     const base::TimeSpan now = base::Clock::Device().Elapsed();
-    // While the game itself stood still, nobody heard the answers of the server.
+    // While the game was frozen, answers from the server weren't handled.
     constexpr float LongestFrame = 1;
     const auto deltaTime =
         std::min(static_cast<float>((now - std::exchange(m_lastTick, now)).TotalSeconds()), LongestFrame);
@@ -200,7 +200,7 @@ void FindHostController::Tick() {
     }
     try {
         m_executeInMainThread.Run();
-    } catch (...) { // what the server has sent is of no use
+    } catch (...) { // the data from the server can't be used
         AotLog::Error(std::current_exception(), "The login has failed.");
         return Fail(NetworkConnectionResult::ConnectFailed, base::ErrorMessage(std::current_exception()));
     }

@@ -9,14 +9,14 @@
 
 namespace MultiPlayerAsync {
 
-/// One login of the player: it connects to the master server, logs him in or makes him an account, brings the balance
-/// up to date, and finds a host for his village. What it can't do by itself it leaves to the screens of the login,
-/// which call the operations below.
+/// One login of the player: it connects to the master server, logs in or creates an account, updates the balance and
+/// finds a host for the village. If it needs the player, the login screens call the functions below.
 ///
-/// Whatever the master server does, it ends: with GameFound, or with a question to the player. One that doesn't answer
-/// counts as one that can't be reached.
+/// Whatever the master server does, the login ends with a value in GameFound or a question to the player. A server that
+/// doesn't answer is treated like one that can't be reached.
 ///
-/// Source files: FindHostController.cpp for the way to the host, Authorization.cpp for accounts, BalanceDownload.cpp.
+/// Source files: FindHostController.cpp finds the host, Authorization.cpp handles accounts, and there is
+/// BalanceDownload.cpp.
 class FindHostController final : public HostSearch {
 public:
     using AuthorizeType = ZR_MultiplayerCore::AuthorizeType;
@@ -24,30 +24,30 @@ public:
 
     static constexpr const char* Path = "master/sessions/client-session";
     // In seconds.
-    static constexpr float TimeToRequest = 2;     ///< until hosts are asked for again
-    static constexpr float AnswerTime = 30;       ///< that the master server has for each answer
-    static constexpr float DownloadPatience = 60; ///< between two pieces of a newer balance
+    static constexpr float TimeToRequest = 2;     ///< between two requests for hosts
+    static constexpr float AnswerTime = 30;       ///< the time limit for each answer of the master server
+    static constexpr float DownloadPatience = 60; ///< between two parts of a newer balance
 
-    /// At start-up: who logs in does it with such a one.
+    /// Called at start-up: logins use this class.
     static void Install();
 
     void Init() override;
     void Tick() override;
     void DeInit() override;
 
-    /// The account is there, and nothing is left to ask.
+    /// Called when the account is ready and no question is left.
     void StartFindHost() {
         m_findHost = true;
         m_timeToRequest = 0;
     }
     void Cancel();
     bool HostsFound = false;
-    /// Seconds that the search for a host may still take.
+    /// The maximum number of seconds that the search for a host may still take.
     int32_t EstimatedTime() const { return static_cast<int32_t>(WaitTime - m_curWaitTime); }
-    /// Any thread: the action runs in the next Tick.
+    /// Any thread. The action runs in the next Tick.
     void ExecuteInMainThread(base::Action action) { m_executeInMainThread.Add(std::move(action)); }
 
-    // ---- Who the player is. One of the events below follows, or EventAuthorizationSuccess.
+    // ---- Logins. Each raises one of the events below or EventAuthorizationSuccess.
 
     void AuthorizeAccountByID(int32_t playerId, const std::string& playerPassword);
     void AuthorizeAccountByEmail(const std::string& playerEmail, const std::string& playerPassword);
@@ -57,12 +57,12 @@ public:
     void AuthorizeAccountByGameCenter(const ZR_Core::GameCenterData& centerData);
     void AuthorizeAccountByAppleID(const ZR_Core::AppleCredentialsData& credentials);
     void AuthorizeAccountByZl();
-    /// The last way that was tried, or the one that has worked.
+    /// The last method that was tried, or the one that has worked.
     AuthorizeType LastAuthorizeType() const noexcept { return m_lastAuthorizeType; }
 
-    // ---- A new account, and then a login with it
+    // ---- New accounts, followed by a login
 
-    /// Makes an account without asking, with a password that nobody but the profile knows.
+    /// Creates an account without asking the player. Only the profile knows its password.
     void RegisterAccount();
     void RegisterAccountEmail(const std::string& playerName, const std::string& playerPassword,
                               const std::string& email);
@@ -73,12 +73,12 @@ public:
                               const ZR_Core::AppleCredentialsData& appleCredentialsData);
 
     void ForgotPassword(const std::string& mail);
-    bool ResendMail(); ///< false: it can't be asked for now
+    bool ResendMail(); ///< false if it isn't possible now
     void ChangeMail(const std::string& newEmail, const std::string& password);
 
     ActionNative<TextMessage> EventAuthorizationFailed, EventRegistrationFailed;
     ActionNative<> EventShowEmailActivation; ///< once for each account
-    // None when it is done.
+    // TextMessage::None means success.
     ActionNative<TextMessage> EventForgotPasswordResult, EventEmailChanged;
 
 private:
@@ -107,10 +107,10 @@ private:
     void LogInByItself();
     void LogInWith(AuthorizeType type, const std::string& knownPlayer);
     void SetLastAuthorizeType(AuthorizeType type);
-    /// Sends the request, and waits for the answer. `fill` adds what is special about the type.
+    /// Sends the request and waits for the answer. `fill` adds the data for the type.
     template <class F> void Authorize(AuthorizeType type, F fill);
     void ForgetLogins(AuthorizeType types);
-    /// How the last one was made, once more.
+    /// Repeats the last login with the same method.
     void RepeatAuthorize();
     void Register(base::Ref<ZR_MultiplayerCore::CmdRegisterAccountDesc> newcomer, const std::string& password);
     void OnCmdAuthorizedAnswer(const AuthorizeAnswer& answer);
@@ -130,13 +130,13 @@ private:
 
     AuthorizeType m_lastAuthorizeType{};
     bool m_hasTriedToken = false;
-    std::string m_newPassword; // of the account that is being registered
-    bool m_findHost = false;   // a host is looked for
+    std::string m_newPassword; // of the account that is being created
+    bool m_findHost = false;   // a search for a host is running
     float m_curWaitTime = 0;
-    std::optional<float> m_timeToRequest; // none: the master server was asked, and hasn't answered
+    std::optional<float> m_timeToRequest; // empty while the master server hasn't answered
     MainThreadQueue m_executeInMainThread;
 
-    std::optional<float> m_patience; // while the master server, or who sends the balance, owes an answer
+    std::optional<float> m_patience; // set while an answer or a part of the balance is expected
     base::TimeSpan m_lastTick;
     base::CancellationSource m_download;
     bool m_hasLostBalance = false;

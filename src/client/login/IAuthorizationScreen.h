@@ -2,16 +2,17 @@
 
 #include "protocol/AuthorizeType.h"
 
-/// The screens where the player logs in by himself, as the login needs them. The container of
-/// UIManager::AuthorizationContainer is one.
+/// The screens for manual logins, as the login needs them. The container in UIManager::AuthorizationContainer
+/// implements this.
 struct IAuthorizationScreen {
     using AuthorizeType = ZR_MultiplayerCore::AuthorizeType;
 
     virtual ~IAuthorizationScreen() = default;
-    /// The profile can't log in. With another service, the player is led there at once.
+    /// Called when the profile's data isn't enough for a login. For another service, the player is taken to its login
+    /// immediately.
     virtual void OnLoginNeeded(AuthorizeType type) = 0;
-    /// Logs in to the service, and then here with what it says.
+    /// Logs in to the service, then uses the result to log in to the game.
     virtual void Login(AuthorizeType type) = 0;
-    /// The screen with mail address and password is open, and repeats its login by itself.
+    /// True if the screen with email address and password is open. It repeats its login by itself.
     virtual bool IsLogInPanelShown() const = 0;
 };

@@ -21,7 +21,7 @@ int32_t BattlePassControllerClient::SeasonNumber() const { return Session().Seas
 base::DateTime BattlePassControllerClient::FinishSeasonTime() const { return PlayersSeason().FinishSeasonTime; }
 base::DateTime BattlePassControllerClient::SafeFinishSeasonTime() const {
     const base::DateTime finish = FinishSeasonTime();
-    return finish == base::DateTime() ? finish // it isn't known yet
+    return finish == base::DateTime() ? finish // not known yet
                                       : finish.AddSeconds(-BalanceDesc().SafeEndSeason);
 }
 bool BattlePassControllerClient::IsSafeEndSeasonTime() const { return SafeFinishSeasonTime() < GameTime(); }
@@ -30,7 +30,7 @@ base::TimeSpan BattlePassControllerClient::TimeToSeasonEnd() const {
 }
 base::TimeSpan BattlePassControllerClient::TimeToUnlockNextLevel() const { return NextLevelUnlockTime - GameTime(); }
 
-// ---- What the host tells
+// ---- Updates from the host
 
 void BattlePassControllerClient::Refresh(const ZR_Core::BattlePassCommandDesc& desc) {
     const int32_t formerSeason = std::exchange(SeasonID, desc.SeasonID);

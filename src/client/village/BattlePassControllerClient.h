@@ -4,19 +4,19 @@
 #include "game/data/balance/BattlePass.h"
 #include "village/session/SeasonControllers.h"
 
-/// The player's battle pass. The calendar unlocks its levels, and he opens them with medals or resources; each has a
-/// free reward, and one for owners of the premium pass.
+/// The player's battle pass. Its levels are unlocked by the calendar, and the player opens them with medals or
+/// resources. Each level has a free reward, and one for owners of the premium pass.
 class BattlePassControllerClient final
     : public SeasonPart<BattlePassControllerBase, ZR_MultiplayerCore::CmdGetBattlePassDesc> {
 public:
-    ActionNative<> EventOnSeasonRefresh; ///< another season has begun. EventOnRefresh comes next.
+    ActionNative<> EventOnSeasonRefresh; ///< another season has started. EventOnRefresh follows.
 
-    // ---- What the host has told
+    // ---- Data from the host
 
     int32_t SeasonID = 0; ///< from 1; 0 before the first answer
     base::DateTime NextLevelUnlockTime;
     int32_t Medals = 0;
-    int32_t Cache = 0; ///< what more medals have brought: he gets it in the next season
+    int32_t Cache = 0; ///< from surplus medals; the player gets it in the next season
     int32_t PrevSeasonCache = 0;
     BXList<ZR_Core::BattlePassLevelDesc> Levels; ///< level 1 first
     int32_t LastUnlockedLevel = 0;
@@ -24,7 +24,7 @@ public:
     bool IsPremium() const override { return m_isPremium; }
     void SetPremium() override { m_isPremium = true; }
 
-    // ---- What follows from it
+    // ---- Values calculated from the data
 
     static const ZR_Core::BattlePassBalanceDesc& BalanceDesc();
     /// Throws ArgumentOutOfRangeException before the first answer.
@@ -38,10 +38,10 @@ public:
 
     int32_t SeasonNumber() const;
     base::DateTime FinishSeasonTime() const;
-    /// The time from which on the season counts as ending.
+    /// From this time on, the season counts as ending.
     base::DateTime SafeFinishSeasonTime() const;
     bool IsSafeEndSeasonTime() const;
-    base::TimeSpan TimeToSeasonEnd() const; ///< until it counts as ending, and then until it ends
+    base::TimeSpan TimeToSeasonEnd() const; ///< until the season counts as ending, then until it ends
     base::TimeSpan TimeToUnlockNextLevel() const;
 
     int32_t LastAvailableLevel() const { return std::min(LastOpenLevel, LastUnlockedLevel); }
@@ -51,7 +51,7 @@ public:
     bool IsCacheFilled() const { return Cache == SeasonBalanceDesc().MaxResourcesInCache.Count; }
     bool IsAllRewardsAvailable() const { return IsAllLevelsAvailable() && IsCacheFilled(); }
     bool IsCompleted() const { return IsAllRewardsAvailable() && IsPremium(); }
-    /// Whether the player has opened all levels that there are, and has to wait.
+    /// True if the player has opened all unlocked levels and has to wait for the next.
     bool IsProgressLocked() const { return !IsAllLevelsUnlocked() && LastOpenLevel >= LastUnlockedLevel; }
     int32_t UncollectedRewardsCount() const;
     bool HasNotCollectedRewards() const { return UncollectedRewardsCount() > 0; }
@@ -61,7 +61,7 @@ public:
 
     Task<> OpenNextLevelByResources(Token token);
 
-    // Levels count from 1. Those that aren't there throw ArgumentOutOfRangeException.
+    // Levels start at 1. If a level doesn't exist, ArgumentOutOfRangeException is thrown.
     BattlePassError CanTakeFreeReward(int32_t level) const { return CanTakeReward(level, false); }
     BattlePassError CanTakePremiumReward(int32_t level) const { return CanTakeReward(level, true); }
     struct Waiting {
@@ -69,20 +69,20 @@ public:
         bool IsPremium;
         ZR_Core::RewardDesc Reward;
     };
-    /// What the player can take now.
+    /// The rewards that the player can claim now.
     BXList<Waiting> WaitingRewards() const;
-    // Give what he gets. Unless it is applied instantly, the caller does it.
+    // Return the reward. If `applyInstantly` is false, the caller has to apply it.
     Task<RewardApplyDesc> TakeFreeReward(int32_t level, bool applyInstantly, Token token);
     Task<RewardApplyDesc> TakePremiumReward(int32_t level, bool applyInstantly, Token token);
     Task<RewardApplyDesc> TakePremiumRewardWithChoice(int32_t level, bool applyInstantly, int32_t selectedIndex,
                                                       Token token);
-    /// One of several, also of the free reward.
+    /// Claims one of several rewards. Also works for the free reward.
     Task<RewardApplyDesc> TakeRewardWithChoice(int32_t level, bool isPremiumReward, bool applyInstantly,
                                                int32_t selectedIndex, Token token);
     Task<RewardApplyDesc> TakeReward(int32_t level, bool isPremiumReward, bool applyInstantly,
                                      RewardActivateDesc activation, Token token);
     Task<> TakePrevSeasonCaches(Token token);
-    /// Adds them at once; the host then tells what they have opened.
+    /// Adds the medals immediately. Then the host reports which levels they have opened.
     void AddMedals(int32_t count, MedalsGainReason reason) override;
 
     void Refresh(const ZR_Core::BattlePassCommandDesc& desc) override;

@@ -25,7 +25,7 @@ void CardsControllerClient::DeInit() {
     CardsControllerBase::DeInit();
 }
 
-// ---- For sale
+// ---- Cards for sale
 
 void CardsControllerClient::OnNeedUpdateCardsStore(const base::Ref<CmdUpdateCardsStoreDesc>& store) {
     UpdateStoreCards(store->StoreCards, store->NextUpdateCardsStoreTime, store->PaidRefreshCount);
@@ -43,7 +43,7 @@ Duskel::Async::Task<> CardsControllerClient::Refresh(base::CancellationToken tok
     Deeds::ViewNewCards();
 }
 
-// ---- In hand
+// ---- The player's cards
 
 void CardsControllerClient::OnAddCardToPlayer(const base::Ref<CmdAddCardToPlayerDesc>& message) {
     for (const CardDesc& card : message->Cards) AddCardToPlayer(card);

@@ -13,35 +13,35 @@ class CmdApplyCardAnswerDesc;
 struct CmdUpdateCardsStoreDesc;
 }
 
-/// The player's cards, and those that the host has for sale.
+/// The player's cards, and those that the host offers for sale.
 class CardsControllerClient final : public CardsControllerBase {
 public:
     void Init(VillageSessionBase& session, const PlayerCardsDesc& playerCardsDesc, const KnorrCardsDesc& desc,
               base::DateTime nextRefreshTime) override;
     void DeInit() override;
 
-    ActionNative<const CardDesc&> EventCardActivate; ///< he has used it
-    /// The time at which the host has other cards for sale.
+    ActionNative<const CardDesc&> EventCardActivate; ///< the player has used it
+    /// The time when the host offers other cards for sale.
     base::DateTime NextUpdateCardsStoreTime() const { return NextRefreshTime(); }
-    /// The last one is the newest.
+    /// The newest card is the last.
     BXList<base::Ref<VillageStoreCard>> TryGetStoreCardByCategory(CardCategory category) const;
 
     using CardsControllerBase::CanRefresh;
     RefreshKnorrAssortmentError CanRefresh() const { return CanRefresh(RefreshResourceType(), RefreshCost()); }
-    /// Asks for other cards at once, for what the host says. They come with his next message.
+    /// Immediately requests other cards, for the price that the host demands. They arrive in its next message.
     Duskel::Async::Task<> Refresh(base::CancellationToken token);
 
-    /// Cards about which the host is asked, until he has answered.
+    /// Cards that the host has been asked about and hasn't answered yet.
     class Asked {
     public:
-        /// False while he is asked about it already.
+        /// Returns false if there is already a request for the card.
         bool Begin(int32_t card) { return m_cards.insert(card).second; }
         void End(int32_t card) { m_cards.erase(card); }
 
     private:
         std::set<int32_t> m_cards;
     };
-    Asked InUse, InPurchase; ///< nobody uses a card twice, and one for sale may be the last
+    Asked InUse, InPurchase; ///< to prevent using a card twice, or buying the last one twice
 
     void ApplyCard(CardDesc card, const CardBonusData* bonus, const CardDataForApply* choice) override;
 

@@ -10,7 +10,7 @@
 using namespace BX::Challenges::Core;
 using ZR_Core::Managers::BalanceManager;
 
-// ---- From the login to its end
+// ---- From login to logout
 
 void ChallengeControllerClient::Init(IChallengeSession& session, const ChallengesInitDesc& desc) {
     ChallengeController::Init(session, desc);
@@ -40,7 +40,7 @@ void ChallengeControllerClient::DeInit() {
     ChallengeController::DeInit();
 }
 
-// ---- Questions to the host
+// ---- Requests to the host
 
 void ChallengeControllerClient::Send(base::Ref<CmdDesc> command) const {
     m_client->ImplementationCmdDescHandler.SafeInvoke(std::move(command));
@@ -65,7 +65,7 @@ ChallengeControllerClient::Task<base::Ref<TAnswer>> ChallengeControllerClient::A
 void ChallengeControllerClient::OnAnswer(const base::Ref<CmdDesc>& message) {
     const auto isAnswered = [&](const Question& question) { return question.IsAnswer(*message); };
     const BXList<Question> answered = m_questions.FindAll(isAnswered);
-    m_questions.RemoveAll(isAnswered); // first, since who is told may ask again
+    m_questions.RemoveAll(isAnswered); // first, because the recipients may send new requests
     for (const Question& question : answered) question.Answer.TrySetResult(message);
 }
 void ChallengeControllerClient::OnHostGone() {
@@ -143,7 +143,7 @@ void ChallengeControllerClient::TakeRewardForRemovedChallenges(RemovedChallenges
     OnlineVillage::Show(EventsRewardTakenForRemovedChallenges, removed);
 }
 
-// ---- What the host has decided
+// ---- Decisions of the host
 
 void ChallengeControllerClient::AddChallenge(const ChallengeDesc& challenge) {
     if (Challenges().ContainsKey(challenge.ID) ||
@@ -185,7 +185,7 @@ void ChallengeControllerClient::UpdateChallengeResult(const PersonalChallengeRes
     OnlineVillage::Show(EventChallengeResultUpdated, GetChallengeDesc(result.ChallengeID), result);
 }
 
-/// The first reward isn't told of: it has no one before it.
+/// There is no event for the first reward, because there is none before it.
 void ChallengeControllerClient::TellPoints(const PersonalChallengeResultDesc& former,
                                            const PersonalChallengeResultDesc& now) const {
     const auto& rewards = GetChallengeDesc(now.ChallengeID).BalanceDesc().GuaranteedReward;
@@ -201,7 +201,7 @@ void ChallengeControllerClient::TellPoints(const PersonalChallengeResultDesc& fo
         OnlineVillage::Show(EventChallengeGuaranteePointsChanged, now.ChallengeID, after > before ? *after : 0);
 }
 
-// ---- What the player has looked at
+// ---- What the player has viewed
 
 static BXList<int32_t>& Viewed() { return Profile::Instance().MiscSettings.ViewedActiveChallenges; }
 

@@ -10,8 +10,8 @@ struct CmdJoinChallengeAnswerDesc;
 struct CmdUpdateChallengesResultsDesc;
 }
 
-/// The player's challenges. Their host runs them, and is asked for leaderboards. What he is asked fails with a
-/// CommandRequestException when he has gone. News of challenges that the player doesn't know are logged.
+/// The player's challenges. The host runs them and provides the leaderboards. Requests throw CommandRequestException if
+/// the host is disconnected. Updates for unknown challenges are logged.
 class ChallengeControllerClient final : public ChallengeController {
 public:
     using Token = base::CancellationToken;
@@ -23,17 +23,18 @@ public:
     BXList<ChallengeDesc> GetChallengeDescs() const { return Challenges().Values(); }
 
     ActionNative<int32_t> EventChallengeCreated;
-    /// The challenge, its number in the balance, whether he had joined it, and what it is now. It may have gone.
+    /// The challenge, its ID in the balance, whether the player had joined it, and its new status. The challenge may
+    /// already have been removed.
     ActionNative<int32_t, int32_t, bool, ChallengeStatus> EventChallengeStatusChanged;
     ActionNative<const RemovedChallenges&> EventsRewardTakenForRemovedChallenges;
-    ActionNative<int32_t, int32_t> EventChallengeAttemptChanged;         ///< a result that is among his best now
-    ActionNative<int32_t, int32_t> EventChallengeGuaranteePointsChanged; ///< the score of the reward that he has now
+    ActionNative<int32_t, int32_t> EventChallengeAttemptChanged;         ///< a result that is now one of the best
+    ActionNative<int32_t, int32_t> EventChallengeGuaranteePointsChanged; ///< the score for the reward that was reached
 
     // ---- What the player does
 
-    /// Pays when the host lets him, also after a cancellation.
+    /// The player pays when the host admits them, even if the request was cancelled.
     Task<ChallengeJoiningResult> JoinChallengeAsync(int32_t challengeID, Token token = {});
-    /// The host does the same. Without his command, rewards are taken by the method of the base class.
+    /// The host does the same. Without the host's message, rewards are claimed with the base class's method.
     void TakeChallengeReward(int32_t challengeID);
 
     // ---- Leaderboards
@@ -43,25 +44,25 @@ public:
     Task<BXList<ZR_Core::ZRChallengeLastChampionsLeadearboardDesc>> GetLastChampionsLeaderboardAsync(Token token = {});
     Task<BXList<ZR_Core::ZRChallengeSeasonLeaderboardDesc>> GetSeasonLeaderboardAsync(ChallengeSeasonType season,
                                                                                       int32_t year, Token token = {});
-    /// Without an answer nobody is called.
+    /// If there is no answer, the callback isn't called.
     void GetPlaceInSeasonLeaderboardAsync(int32_t year, ChallengeSeasonType seasonType,
                                           const Handler<int32_t>& callback, Token token = {}) override;
 
-    // ---- What he has looked at: each that is open, and each of his that has closed since. His profile keeps it.
+    // ---- Challenges to view: each open one, and each joined one again when it has closed. Saved in the profile.
 
-    ActionNative<bool> EventChallengeViewChanged; ///< whether there is something to look at
+    ActionNative<bool> EventChallengeViewChanged; ///< whether there is something to view
     void ViewChallenges();
     void ViewChallenge(int32_t challengeID);
-    /// Whether the player hasn't looked at a challenge yet.
+    /// True if the player hasn't viewed the challenge yet.
     bool CheckViewChallenge(int32_t challengeID) const;
     bool HasChallengesToView() const;
-    /// Tells it.
+    /// Raises EventChallengeViewChanged.
     void CheckViewedChallenges() const;
 
-    /// The host won't answer any more.
+    /// Called when the host won't answer any more.
     void OnHostGone();
 
-    // ---- What the host has decided
+    // ---- Decisions of the host
 
     void AddChallenge(const ChallengeDesc& challenge) override;
     void ChangeChallengeStatus(int32_t challengeID, ChallengeStatus status,
@@ -87,7 +88,7 @@ private:
     void OnUpdateChallengesResults(const base::Ref<BX::Challenges::Core::CmdUpdateChallengesResultsDesc>& results);
     void TellPoints(const PersonalChallengeResultDesc& former, const PersonalChallengeResultDesc& now) const;
 
-    base::Ptr<VillageSessionClient> m_client; // none before Init
+    base::Ptr<VillageSessionClient> m_client; // null before Init
     BXList<Question> m_questions;             // not answered yet
     Subscriptions m_subscriptions;
 };

@@ -3,7 +3,7 @@
 #include "app/texts/StringExt.h"
 #include "village/contests/ChallengeSessionAdapter.h"
 
-/// What the challenges ask the player's village.
+/// What the challenges need from the player's village.
 class ChallengeSessionClientAdapter : public ChallengeSessionAdapter {
 public:
     using ChallengeSessionAdapter::ChallengeSessionAdapter;

@@ -4,7 +4,7 @@
 
 #include <set>
 
-/// The player's chats, as his screens show them.
+/// The player's chats, as the screens show them.
 class CommunicationControllerClient : public CommunicationController {
 public:
     using CommunicationController::CommunicationController;
@@ -18,7 +18,7 @@ public:
         CommunicationController::DeInit();
     }
 
-    /// The player, who is a moderator, has banned it: he doesn't wait for the host.
+    /// Called when the player, as a moderator, has banned the message. It is hidden without waiting for the host.
     void MarkMessageAsLocallyBanned(int32_t messageId) { m_locallyBannedMessages.insert(messageId); }
     bool IsLocallyBanned(int32_t messageId) const { return m_locallyBannedMessages.contains(messageId); }
 

@@ -21,7 +21,7 @@ Popup CompleteProcessArgs::Plain(CompleteProcessPopupType type, MessageBoardArgs
         type, [args](CompleteProcessArgs& popup, const VillageSessionClient&) { popup.Args = {args}; });
 }
 
-// ---- Heroes, buildings and things
+// ---- Heroes, buildings and items
 
 Popup CompleteProcessArgs::Notification(CompleteProcessPopupType type) { return Plain(type, {}); }
 Popup CompleteProcessArgs::CharacterLevelInc(const ZR_Core::CharacterDesc& character) {
@@ -55,9 +55,9 @@ Popup CompleteProcessArgs::ItemEquip(CharacterEffectType glyph) {
     return Plain(CompleteProcessPopupType::ItemEquip, {TextProvider::Get(ProductType::Glyph, glyph)});
 }
 
-// ---- What the player gets
+// ---- What the player receives
 
-/// A heading, a line for each thing that he got, and nothing in the places that are left.
+/// The heading, one line for each kind of reward, and empty strings for the remaining arguments.
 Popup CompleteProcessArgs::TakenBattleRewards(const ZR_Core::PlayerBattleRewardDesc& reward) {
     constexpr size_t countOfArgs = 8;
     const ZR_Core::BattleRewardDesc& got = reward.BattleReward;
@@ -99,7 +99,7 @@ Popup CompleteProcessArgs::BonusTaken(ReasonType reason, const ZR_Core::ChangeRe
                  {StringExt::SetMessageArgs(StringExt::Translate(key), reward.ResourceCount)});
 }
 
-// ---- Others
+// ---- Other players
 
 Popup CompleteProcessArgs::PlayerRespect(const ZR::MetagameService::RateInfo& rate, bool isLike) {
     return Plain(isLike ? PlayerRespectInc : PlayerRespectDec, {rate});
@@ -122,13 +122,13 @@ Popup CompleteProcessArgs::InviteToClan(int32_t clanID, const std::string& clanN
     return Plain(CompleteProcessPopupType::InviteToClan, {clanID, clanName, inviterID, inviterName});
 }
 
-// ---- Challenges. The village has to know them first.
+// ---- Challenges. They need the data of the village.
 
 static std::string NameOf(const VillageSessionClient& session, int32_t challengeID) {
     return TextProvider::GetChallengeName(session.ChallengeController->GetChallengeDesc(challengeID).BalanceDesc());
 }
 
-/// The last one that gives the same, or 0.
+/// The last place with the same reward, or 0.
 static int32_t PlaceOf(const ZR_Core::ChallengeBalanceDesc& challenge,
                        const ZR_Core::PersonalChallengeResultDesc& mine) {
     int32_t place = 0;
@@ -168,7 +168,7 @@ Popup CompleteProcessArgs::ChallengeClosed(int32_t challengeID) {
                                      });
 }
 
-/// "Place 2: 20 gold", or nothing without a reward.
+/// For example "Place 2: 20 gold". Empty if there is no reward.
 static std::string RewardFor(const std::string& reason, const BXList<int32_t>& rewards) {
     std::string names;
     for (const auto& reward : BalanceManager::Instance().GetRewardDescs(rewards))

@@ -17,42 +17,43 @@ namespace ZR_Core {
 struct ChangeResourceCountRewardDesc;
 }
 
-/// Something that a pop-up in the village tells: "Your smithy has reached level 5". Each kind has a function below.
+/// The content of a pop-up in the village, for example "Your smithy has reached level 5". There is a function below for
+/// each kind.
 class CompleteProcessArgs : public base::Object {
 public:
     using Popup = base::Ref<CompleteProcessArgs>;
     using Builder = std::function<void(CompleteProcessArgs& popup, const VillageSessionClient& session)>;
     CompleteProcessArgs(CompleteProcessPopupType type, Builder build) : Type(type), m_build(std::move(build)) {}
 
-    /// Once the village is there. Throws an exception for what it doesn't know.
+    /// Called when the village has been loaded. Throws an exception if the village doesn't have the data.
     void CreateArgs(const VillageSessionClient& session) { m_build(*this, session); }
-    CompleteProcessPopupType Type; ///< settled then, as the rest
-    /// What fills the text. Several things of one type share a pop-up, and have an entry each, the newest first.
+    CompleteProcessPopupType Type; ///< final after CreateArgs, like the members below
+    /// The arguments of the text. Several events of one type share a pop-up: each has an entry, the newest first.
     BXList<MessageBoardArgs> Args;
-    std::optional<int32_t> ChallengeID;              ///< whose rewards or leaders the pop-up leads to
-    std::optional<VillageBuildingType> BuildingType; ///< where it leads to
+    std::optional<int32_t> ChallengeID;              ///< the challenge whose rewards or leaders the pop-up opens
+    std::optional<VillageBuildingType> BuildingType; ///< the building that the pop-up opens
 
-    // ---- Heroes, buildings and things
+    // ---- Heroes, buildings and items
 
     static Popup Notification(CompleteProcessPopupType type);
     static Popup CharacterLevelInc(const ZR_Core::CharacterDesc& character);
     static Popup CharacterBought(const ZR_Core::CharacterDesc& character);
     static Popup CharacterRemove(const ZR_Core::CharacterDesc& character);
-    /// The drakkar has a pop-up of its own.
+    /// The ship has its own pop-up.
     static Popup BuildingUpgrade(const VillageBuilding& building);
     static Popup BuildingOpened(VillageBuildingType building);
     static Popup ItemCreate(const ZR_Core::EquipmentItemDesc& item);
     /// The hero wears the same glyph twice.
     static Popup ItemEquip(CharacterEffectType glyph);
 
-    // ---- What the player gets
+    // ---- What the player receives
 
     static Popup TakenBattleRewards(const ZR_Core::PlayerBattleRewardDesc& reward);
     static Popup VIPPointsAdded(int32_t points);
     static Popup BlessingStarted(int32_t hours);
     static Popup BonusTaken(ReasonType reason, const ZR_Core::ChangeResourceCountRewardDesc& reward);
 
-    // ---- Others
+    // ---- Other players
 
     static Popup PlayerRespect(const ZR::MetagameService::RateInfo& rate, bool isLike);
     static Popup FriendInvite(int32_t friendID, const std::string& friendName);
@@ -67,7 +68,7 @@ public:
     static Popup ChallengeAttemptChanged(int32_t challengeID, int32_t result);
     static Popup ChallengeGuaranteePointsChanged(int32_t challengeID, int32_t points);
     static Popup ChallengeClosed(int32_t challengeID);
-    /// The challenge has gone.
+    /// For a challenge that has been removed.
     static Popup ChallengeRewardReceived(int32_t balanceID, const ZR_Core::PersonalChallengeResultDesc& mine);
     static Popup ChallengeNotification(CompleteProcessPopupType type, int32_t challengeID,
                                        const std::string& playerName);
@@ -79,7 +80,7 @@ public:
     static Popup MaintenanceWarning(base::DateTime startTime);
 
 private:
-    /// One that is known from the start.
+    /// A pop-up whose arguments are known from the start.
     static Popup Plain(CompleteProcessPopupType type, MessageBoardArgs args);
 
     const Builder m_build;

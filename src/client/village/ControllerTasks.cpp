@@ -12,7 +12,7 @@ Task<> WaiterBehaviour::WaitUntil(base::DateTime time, base::CancellationToken t
     time = time + Reserve;
     do {
         co_await Duskel::Async::Delay(std::clamp(time - GameTime(), base::TimeSpan(), Nap), token);
-        token.ThrowIfCancellationRequested(); // the village may have ended since, and its clock with it
+        token.ThrowIfCancellationRequested(); // the village and its clock may have ended in the meantime
     } while (GameTime() < time);
 }
 

@@ -6,9 +6,10 @@
 
 #include <functional>
 
-// How the controllers of a season ask the host: again when its time has come, and once for all who want to know.
+// Helpers for the controllers of a season: they ask the host again at a certain time, and share one request between all
+// callers.
 
-/// What waits or asks with its token ends when there is another one, and with this object.
+/// Tasks with its token are cancelled when the token is refreshed, and when this object is destroyed.
 class TokenBehaviour {
 public:
     TokenBehaviour() = default;
@@ -27,20 +28,21 @@ private:
 };
 
 struct WaiterBehaviour {
-    static constexpr base::TimeSpan Reserve = std::chrono::seconds(1); ///< for the host it may be a moment earlier
+    static constexpr base::TimeSpan Reserve = std::chrono::seconds(1); ///< the host's clock may be slightly behind
     static constexpr base::TimeSpan RetryTime = std::chrono::seconds(10);
 
-    /// Waits until the game's clock says so, whatever happens to it meanwhile: the device may be asleep for hours.
+    /// Waits until the game's clock has reached the time, whatever happens to the clock in the meantime: the device may
+    /// sleep for hours.
     static Duskel::Async::Task<> WaitUntil(base::DateTime time, base::CancellationToken token);
-    /// Does the work at that time, unless the token is cancelled before. Work that a server hasn't answered is tried
-    /// again after a pause.
+    /// Does the work at that time, unless the token has been cancelled by then. If a server doesn't answer, the work is
+    /// repeated after a pause.
     static Duskel::Async::FireAndForget BeginWait(base::DateTime time, base::CancellationToken token,
                                                   std::function<Duskel::Async::Task<>()> work);
 };
 
 class SingleTaskBehaviour {
 public:
-    /// Begins the work, or waits for what is under way.
+    /// Starts the work, or waits for the work that is already running.
     Duskel::Async::Task<> Run(const std::function<Duskel::Async::Task<>()>& begin) {
         if (m_task.IsCompleted()) m_task = begin();
         return m_task;

@@ -2,7 +2,7 @@
 
 #include "village/Forward.h"
 
-// The client's halves of what a village has. The session of the login owns them (VillageSessionClient.h), and they
+// The client's versions of the village's controllers. They belong to the login's session (VillageSessionClient.h) and
 // refer to it.
 
 class BattlePassControllerClient;

@@ -3,8 +3,9 @@
 #include "core/events/Event.h"
 #include "net/core/CmdDesc.h"
 
-/// A lesson that decides what comes of the player's deeds: while this exists, it takes the words in which they are told
-/// to the host. What he has to hear all the same, the lesson sends him with PlayersSession().SendToHost.
+/// Used by a tutorial package that itself determines the results of the player's actions: while this object exists, it
+/// receives the messages about them instead of the host. Messages that the host needs anyway are sent with
+/// PlayersSession().SendToHost.
 class InPlaceOfHost {
 public:
     explicit InPlaceOfHost(Handler<base::Ref<BX::Network::CmdDesc>> take);

@@ -2,7 +2,7 @@
 
 #include "village/session/InvitedSocialFriendsControllerBase.h"
 
-/// Tells the host whom the player has invited through social networks.
+/// Informs the host about invitations that the player sends through social networks.
 class InvitedSocialFriendsControllerClient : public InvitedSocialFriendsControllerBase {
 public:
     void Init(VillageSessionBase& session) override;

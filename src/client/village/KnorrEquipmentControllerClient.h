@@ -6,18 +6,18 @@
 #include "village/session/GameTime.h"
 #include "village/trade/KnorrEquipmentControllerBase.h"
 
-/// The equipment that the trader has for the player, once the host was asked for it. Screens ask first whether
-/// something is possible; it happens with the host's answer, and not at all without one.
+/// The equipment that the trader offers the player, after it has been requested from the host. Screens check first
+/// whether an action is possible. The village changes when the host answers, and not at all without an answer.
 class KnorrEquipmentControllerClient final : public KnorrEquipmentControllerBase {
 public:
     using Slot = KnorrStoreSectionSlotDesc<ZR_Core::EquipmentItemDesc>;
     using Token = base::CancellationToken;
 
     BXList<Slot> Assortment;
-    base::DateTime NextRefreshTime; ///< when there will be other equipment, of which nobody tells
+    base::DateTime NextRefreshTime; ///< when there is other equipment; there is no message about it
     ResourceType RefreshResourceType{};
     int32_t RefreshCost = 0;
-    /// Whether what is known is still for sale.
+    /// Whether the known equipment is still for sale.
     bool IsUpToDate() const { return GameTime() < NextRefreshTime; }
     bool HasFreeElement() const {
         return Assortment.Exists([](const Slot& slot) { return slot.IsFree(); });
@@ -26,7 +26,7 @@ public:
     Duskel::Async::Task<> GetAssortment(Token token);
     using KnorrEquipmentControllerBase::CanRefresh;
     RefreshKnorrAssortmentError CanRefresh() const { return CanRefresh(RefreshResourceType, RefreshCost); }
-    /// Asks for other equipment at once.
+    /// Immediately requests other equipment.
     Duskel::Async::Task<> Refresh(Token token);
     Duskel::Async::Task<> Buy(Slot slot, Token token);
 

@@ -4,7 +4,7 @@
 #include "client/village/KnorrEquipmentControllerClient.h"
 #include "village/trade/KnorrStoreControllerBase.h"
 
-/// The trader's store, with the client's halves of its sections.
+/// The trader's store, with the client's versions of its sections.
 class KnorrStoreControllerClient : public KnorrStoreControllerBase {
 public:
     KnorrStoreControllerClient() {

@@ -4,7 +4,7 @@
 #include "game/data/metagame/ClanRecords.h"
 #include "game/data/records/SocialRecords.h"
 
-/// The best players and clans. Whoever can't be asked fails the task.
+/// The best players and clans. If a server can't be reached, the task throws an exception.
 class LeaderboardControllerClient final : public ZR_Client::WebRequestControllerBase {
 public:
     using Token = base::CancellationToken;
@@ -17,9 +17,9 @@ public:
 
     // Leaderboards of the world or the player's country, by trophies or rating.
 
-    /// Asks the host at most once in that interval.
+    /// Sends a request to the host at most once per UpdateInterval.
     Task<Players> GetLeaderboardsAsync(bool isGlobal, bool isTrophy, Token token);
-    /// The rating also tells the player's best rank in it.
+    /// The rating also updates the player's best rank in it.
     static Task<Players> GetLeaderboardAsync(bool isGlobal, bool isTrophy, Token token);
 
     static Task<Leaders> GetPreviousSeasonLeadersAsync(Token token);      ///< of the world

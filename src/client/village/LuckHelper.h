@@ -2,12 +2,12 @@
 
 #include "game/data/records/CharacterRecords.h"
 
-/// What each level of a hero has dice for.
+/// The values of a hero that are determined by dice at each level.
 ENUM(SlotStatsInfoType, int32_t, Health, Damage, Ability1, Ability2)
 
-/// How lucky the player was with the dice of a hero.
+/// Calculates how lucky the player was with a hero's dice.
 struct LuckHelper {
     static int32_t GetValueBySlotType(const ZR_Core::CharacterLevelUpDesc& levelDesc, SlotStatsInfoType slotType);
-    /// The luck goes from 0, for ones in all levels, to 100 for sixes.
+    /// From 0 if all dice show a one to 100 if all show a six.
     static float GetLuckForStatsSlot(const BXList<ZR_Core::CharacterLevelUpDesc>& levels, SlotStatsInfoType slotType);
 };

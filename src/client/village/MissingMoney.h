@@ -5,7 +5,7 @@
 
 #include <string>
 
-/// Tells the player that he lacks so much. Silver is offered for gold, and then the action follows. `sourceID` tells
-/// what it is for.
+/// Tells the player how much of a resource is missing. Missing silver can be bought for gold, and then the action is
+/// called. `sourceID` names the purpose.
 void ShowNotEnoughResourceMessage(ResourceType resourceType, int32_t resourceAmount, const std::string& sourceID,
                                   Handler<> initialAction);

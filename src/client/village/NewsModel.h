@@ -4,12 +4,12 @@
 #include "core/events/Event.h"
 #include "game/data/records/NewsRecords.h"
 
-/// The news that the player can read, and those that come to him on boards.
+/// The news items that the player can read, and those that are shown as messages.
 class NewsModel : public base::Object {
 public:
     using NewsList = BXList<ZR_Core::NewsLocalizedDesc>;
 
-    /// Throws ArgumentException for two with one ID.
+    /// Throws ArgumentException if two items have the same ID.
     explicit NewsModel(const NewsList& news) {
         for (const auto& item : news) m_news.Add(item.ID, item);
     }
@@ -17,12 +17,12 @@ public:
     ActionNative<> EventNewsUpdated;
     NewsList News() const { return FindAll(false); }
     NewsList MessageBoardNews() const { return FindAll(true); }
-    /// How many there are of both kinds, without the excluded ones.
+    /// The number of items of both kinds, without the excluded ones.
     int32_t GetNewsCount(const BXList<int32_t>& excludedNewsId) const {
         return m_news.Count() - excludedNewsId.FindAll([this](int32_t id) { return m_news.ContainsKey(id); }).Count();
     }
 
-    /// News that are there already stay as they are.
+    /// Items that already exist aren't changed.
     void AddNews(const NewsList& news) {
         for (const auto& item : news)
             if (!m_news.ContainsKey(item.ID)) m_news.Add(item.ID, item);

@@ -13,7 +13,7 @@ void InstallVillage() { VillageSessionClient::Install(); }
 bool HasVillage() { return bool(VillageSessionClient::Current()); }
 VillageSessionClient& VillageSession() { return *VillageSessionClient::Current(); }
 
-/// What the session holds is the client's half of it: its constructor has made it.
+/// The session's constructor creates the client's versions of the controllers.
 template <class T, class TBase> static T& ClientsHalf(const base::Ref<TBase>& controller) {
     return static_cast<T&>(*controller);
 }

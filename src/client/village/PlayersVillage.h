@@ -8,22 +8,23 @@ namespace ZR_Core {
 struct PlayerBattleRewardDesc;
 }
 
-/// At start-up: who logs in gets a village, and messages of its host are understood.
+/// Called at start-up: enables villages for players who log in, and registers the handlers for messages from the
+/// village host.
 void InstallVillage();
 
-// Access to the logged-in player's village for other code. Include those parts that you use. What he does there
-// is a function of client/village/deeds/; nobody changes the village in any other way.
+// Access to the village of the player who is logged in. Include only the headers of the parts that you use. The
+// player's actions are functions in client/village/deeds/; the village must not be changed in any other way.
 
-/// None is there before the login, and in some tests.
+/// There is no village before the login, and in some tests.
 bool HasVillage();
 
-/// His name and account, his friends and his group, and any question to the host.
+/// The player's name, account, friends and group, and requests to the host.
 OnlineVillage& PlayersSession();
 /// The player's possessions.
 VillageControllerClient& Village();
-/// What stands in it.
+/// The village's buildings.
 VillageBuildingsController& Buildings();
-/// What the host has answered, and what others do.
+/// Answers from the host, and actions of other players.
 VillageEvents& PlayersEvents();
 
 TaskController& PlayersTasks();
@@ -38,17 +39,17 @@ SmileyControllerClient& PlayersEmotes();
 ZR_Client::Controllers::ClanController& PlayersClans();
 CommunicationControllerClient& PlayersChats();
 
-// What he hasn't seen yet.
+// Things that the player hasn't seen yet.
 
 VillageCompleteProcessClient& PlayersPopups();
 TaskControllerClient& PlayersTaskAttention();
 RateInfoControllerClient& PlayersRates();
 ViewedChatMessagesControllerClient& PlayersUnreadMessages();
 NewsModel& PlayersNews();
-/// What battles have brought whose results nobody has shown him.
+/// The rewards of battles whose results haven't been shown to the player yet.
 std::deque<ZR_Core::PlayerBattleRewardDesc>& PlayersBattleResults();
 
-// The servers around it.
+// The servers.
 
 BattleHostClustersController& BattleHostClusters();
 ZR_Client::MetagameRequestController& MetagameService();

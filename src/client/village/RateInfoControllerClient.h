@@ -4,7 +4,7 @@
 #include "core/events/Event.h"
 #include "protocol/metagame/RatingCommands.h"
 
-/// What others think of the player after a battle. Pop-ups tell him.
+/// The ratings that other players give the player after a battle. Pop-ups show them.
 class RateInfoControllerClient : public base::Object {
 public:
     using RateInfo = ZR::MetagameService::RateInfo;
@@ -13,16 +13,16 @@ public:
     void Init(VillageSessionClient& session);
     void DeInit();
 
-    // Opinions that come and go while the player hasn't seen them.
+    // Raised for ratings that the player hasn't seen yet, when they are added or removed.
     ActionNative<const RateInfo&> EventRateInfoRegistered, EventRateInfoDeregistered;
-    /// Calls `add` for all, and then for each that comes; `remove` for each that goes.
+    /// Calls `add` for all ratings and for each new one, and `remove` for each one that is removed.
     void StartCollection(const Callback& add, const Callback& remove);
     void StopCollection(const Callback& add, const Callback& remove);
     const BXList<RateInfo>& RateInfoList() const { return m_unseen; }
     const BXList<RateInfo>& AllRateList() const { return m_all; } ///< since the login
-    int32_t LikesCount() const;                                   ///< among all
+    int32_t LikesCount() const;                                   ///< among all ratings
 
-    /// The player has seen these opinions, and the host is told.
+    /// Called when the player has seen the ratings. Informs the host.
     void SetRateInfoViewed(const BXList<RateInfo>& rates);
 
 private:

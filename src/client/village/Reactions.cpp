@@ -20,7 +20,7 @@
 using Duskel::Async::FireAndForget;
 using ZR_Core::Managers::BalanceManager;
 
-// ---- What others have decided
+// ---- Decisions of others
 
 void VillageSessionClient::RemoveCharacterFromClient(int32_t dbid) {
     EventRemoveCharacter.SafeInvoke(dbid);
@@ -29,7 +29,7 @@ void VillageSessionClient::RemoveCharacterFromClient(int32_t dbid) {
 
 void VillageSessionClient::AddFriendFromServer(int32_t accountID) {
     RemoveInviteFriendFromMe(accountID);
-    RemoveInviteFriendToMe(accountID); // both have asked at once
+    RemoveInviteFriendToMe(accountID); // both have sent an invitation
     AddFriend(accountID);
     Show(EventAddFriend, accountID);
 }
@@ -47,7 +47,7 @@ void VillageSessionClient::LeaveBattleGroup(int32_t playerID) {
     ClearBattleGroup();
     Show(EventLeaveBattleGroup, groupID);
 }
-/// Who is only invited doesn't count.
+/// Players who are only invited don't count.
 void VillageSessionClient::NoteCompanion(int32_t accountID, bool isOnline) {
     AbsentCompanions.Remove(accountID);
     if (!isOnline && IsPlayerInBattleGroup(accountID)) AbsentCompanions.Add(accountID);
@@ -56,7 +56,7 @@ void VillageSessionClient::ChangeSpecificAccountSessionState(const ZR::MetagameS
     using namespace ZR::MetagameService;
     const bool hasCome = state.State == SessionState::Online;
     NoteCompanion(state.AccountId, hasCome);
-    if (hasCome) ReadyForBattleInBattleGroup(state.AccountId, BattleGroupPlayerReadyState::Leave); // not yet
+    if (hasCome) ReadyForBattleInBattleGroup(state.AccountId, BattleGroupPlayerReadyState::Leave); // not ready yet
     Show(EventChangedBattleGroupMemberState, state.AccountId, hasCome);
 }
 void VillageSessionClient::AddInviteInBattleGroup(int32_t initiatorAccountID, int32_t inviteAccountID,
@@ -64,13 +64,13 @@ void VillageSessionClient::AddInviteInBattleGroup(int32_t initiatorAccountID, in
     VillageSessionBase::AddInviteInBattleGroup(initiatorAccountID, inviteAccountID, battleGroupID);
     Show(EventInviteInBattleGroup, initiatorAccountID, battleGroupID, initiatorName);
 }
-/// The host has let him in.
+/// The host has admitted the player.
 void VillageSessionClient::AcceptInviteInBattleGroup(const BattleGroupDesc& group) {
     if (VillageController->IsInBattleGroup()) LeaveBattleGroup(VillageController->AccountID);
     SetBattleGroup(group);
 }
 
-/// The host says so each time that he wants to write.
+/// The host sends this whenever the player tries to write.
 void VillageSessionClient::ProcessBanChatAction(const VillageActionDesc&, const VillageActionBanChatData&) {
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ChatBanned);
 }
@@ -89,7 +89,7 @@ void VillageSessionClient::ProcessBattleEndAction(const VillageActionDesc& actio
     while (settings.LastUtcBattleTimes.Count() >= 2) settings.LastUtcBattleTimes.RemoveAt(0);
     settings.LastUtcBattleTimes.Add(reward.When);
     settings.WinsInRowCount = reward.IsWon ? settings.WinsInRowCount + 1 : 0;
-    // Now, as at the host. When the player sees the results, he may have used some again.
+    // At the same time as the host. The player may have used some again by the time they see the results.
     AdsDesc& ads = PlayerDesc.AdsDesc;
     const int32_t left = ads.InterBattleSpeedUsCount;
     ads.RestoreInterBattleSpeedUps(*BalanceManager::Instance().Ads);
@@ -98,8 +98,8 @@ void VillageSessionClient::ProcessBattleEndAction(const VillageActionDesc& actio
     ShowBattleResult(reward, CancellationTokenSource.Token());
 }
 
-/// The battle has changed trophies and medals, and with them what the player can take. So the season comes first; the
-/// results come even if that fails.
+/// The battle has changed the trophies and medals, and thus the rewards that can be claimed. So the season is updated
+/// first. If that fails, the results are shown anyway.
 FireAndForget VillageSessionClient::ShowBattleResult(PlayerBattleRewardDesc result, Token token) {
     const base::Ref self(this);
     try {
@@ -112,12 +112,12 @@ FireAndForget VillageSessionClient::ShowBattleResult(PlayerBattleRewardDesc resu
     Show(EventProcessedBattleEndAction);
 }
 
-// ---- What the player does elsewhere
+// ---- Changes outside of the actions
 
 void VillageSessionClient::OnLanguageChange(const std::string& language) {
     auto message = CmdDesc::Get<ZR_MultiplayerCore::CmdChangeLanguageDesc>();
     message->Language = language;
-    SendToHost(std::move(message)); // also while the tutorial takes what the player does
+    SendToHost(std::move(message)); // even while the tutorial receives the messages
     PlayerDesc.Language = language;
 }
 
@@ -128,7 +128,7 @@ void VillageSessionClient::OnGoldChanged(int32_t, int32_t delta, const ResourceC
 }
 
 void VillageSessionClient::OnLevelChanged(int32_t level) {
-    if (!IsControllersInited()) return; // the login tells his level
+    if (!IsControllersInited()) return; // the login sends the level
     Ask(&IFacebook::LogEvent, FacebookEvents::LevelAchieved, EventParams{{"fb_level", level}});
     Ask(&IAttribution::TrackLevelUp, level);
     LogEvent(ZRFirebaseEvents::LevelUp, {{"level", level}});
@@ -148,7 +148,8 @@ void VillageSessionClient::OnVillageStatisticChanged(VillageStatisticsActionType
 
 // ---- Adverts
 
-/// What the player does while the host answers isn't in the answer yet. Then he is asked again.
+/// Actions that the player takes while the host is answering aren't included in the answer. In that case, the request
+/// is repeated.
 Duskel::Async::Task<> VillageSessionClient::TakeHostsAdverts(Token token) {
     for (;;) {
         const std::string before = base::RecordText(PlayerDesc.AdsDesc);
@@ -160,7 +161,7 @@ Duskel::Async::Task<> VillageSessionClient::TakeHostsAdverts(Token token) {
     }
 }
 
-/// A speed-up may be on its way to the host while he counts them anew.
+/// A speed-up may be on its way to the host while the host resets the number.
 FireAndForget VillageSessionClient::AgreeOnAdverts(Token token) {
     try {
         co_await TakeHostsAdverts(token);
@@ -169,7 +170,7 @@ FireAndForget VillageSessionClient::AgreeOnAdverts(Token token) {
     }
 }
 
-/// Asks the host for new ones when some are due, until the village ends or the host can't be asked.
+/// Requests new adverts from the host whenever some are due, until the village ends or the host can't be reached.
 FireAndForget VillageSessionClient::RefreshAdverts(Token token) {
     constexpr base::TimeSpan LeastPause = std::chrono::seconds(10); // whatever the host's clock says
     for (bool isFirst = true;; isFirst = false) {

@@ -4,7 +4,7 @@
 #include "client/village/LeaderboardControllerClient.h"
 #include "client/village/LeagueControllerClient.h"
 
-/// The present season, with the player's battle pass and league. The host tells all three together, and is asked again
+/// The current season, with the player's battle pass and league. The host sends all three together, and is asked again
 /// when the season ends.
 class SeasonControllerClient final : public SeasonControllerBase {
 public:
@@ -20,17 +20,17 @@ public:
     void Init(VillageSessionBase& session, const BattlePassDesc& battlePassDesc, const LeagueDesc& leagueDesc,
               const SeasonDesc& seasonDesc) override;
     void DeInit() override;
-    /// Only the host stores it.
+    /// Only the host saves it.
     void Pack(VillageDesc&) const override {}
 
-    int32_t SeasonNumber() const override { return m_seasonNumber; } ///< 0 before the first answer, as the others
+    int32_t SeasonNumber() const override { return m_seasonNumber; } ///< 0 before the first answer, like the others
     void SetSeasonNumber(int32_t number) override { m_seasonNumber = number; }
     base::DateTime FinishSeasonTime;
     base::TimeSpan TimeToSeasonEnd() const;
-    bool NewSeasonViewed = false;    ///< the player knows that it has begun
-    int32_t PreviousSeasonPlace = 0; ///< his, when the last one ended
+    bool NewSeasonViewed = false;    ///< the player has seen that it has started
+    int32_t PreviousSeasonPlace = 0; ///< the player's place at the end of the previous season
 
-    /// Fails when the host doesn't answer; then everything stays as it was.
+    /// If the host doesn't answer, an exception is thrown and nothing changes.
     Duskel::Async::Task<> Get(Token token);
     void Refresh(const ZR_MultiplayerCore::CmdGetSeasonAnswerDesc& answer);
     Duskel::Async::FireAndForget ViewNewSeason(Token token);
@@ -39,5 +39,5 @@ private:
     OnlineVillage& Session() const { return static_cast<OnlineVillage&>(*m_session); }
 
     int32_t m_seasonNumber = 0;
-    TokenBehaviour m_token; // of the wait for its end
+    TokenBehaviour m_token; // of the wait for the season's end
 };

@@ -7,16 +7,16 @@
 #include "protocol/metagame/SeasonCommands.h"
 #include "village/rewards/RewardFacade.h"
 
-/// What the client's battle pass and league have in common. Each mirrors what the host keeps, which `TQuestion` asks
-/// for, and has rewards that the player takes. The operations ask nothing before: screens do, and block input
-/// meanwhile.
+/// The common parts of the client's battle pass and league. Each mirrors data of the host, which is requested with
+/// `TQuestion`, and has rewards that the player can claim. The functions don't check whether that is possible: screens
+/// do, and they block input in the meantime.
 template <class TBase, class TQuestion> class SeasonPart : public TBase {
 public:
     template <class T = void> using Task = Duskel::Async::Task<T>;
     using Token = base::CancellationToken;
     using Record = decltype(TQuestion::Response::Desc);
 
-    ActionNative<> EventOnRefresh; ///< it has other figures, or a reward was taken
+    ActionNative<> EventOnRefresh; ///< the data has changed or a reward was claimed
 
     void Init(OnlineVillage& session) { m_session = &session; }
     void DeInit() {
@@ -25,7 +25,7 @@ public:
         m_session = nullptr;
     }
 
-    /// Everything stays as it was when the host doesn't answer.
+    /// If the host doesn't answer, nothing changes.
     Task<> Get(Token token) {
         try {
             co_await Load(std::move(token));
@@ -38,18 +38,18 @@ public:
 protected:
     OnlineVillage& Session() const { return *m_session; }
 
-    /// The same, and tells who waits that it has failed.
+    /// Requests the data, and throws an exception if the request fails.
     Task<> Load(Token token) {
         return m_loading.Run([&] { return Ask(std::move(token)); });
     }
 
-    /// How the player takes a reward of one kind.
+    /// The activation record for a single reward.
     static RewardActivateDesc Activate(const RewardDesc& reward, const char* operation) {
         if (reward.Type() == RewardType::Choice)
             throw base::NotImplementedException(std::string(operation) + " can't use for RewardType.Choice.");
         return RewardActivateDesc(reward.Type());
     }
-    /// How he takes one of several.
+    /// The activation record for one of several rewards.
     static RewardActivateDesc ActivateChoice(const RewardDesc& reward, int32_t selectedIndex, const char* operation) {
         if (reward.Type() != RewardType::Choice)
             throw base::NotImplementedException(std::string(operation) + " can use only for RewardType.Choice.");
@@ -61,7 +61,7 @@ protected:
         return activation;
     }
 
-    /// `findMark` gives the mark of the reward, or null when another season has begun before the answer came.
+    /// `findMark` returns the flag of the reward, or null if another season started before the answer arrived.
     template <class T>
     Task<RewardApplyDesc> Take(base::Ref<T> question, std::function<bool*()> findMark, bool applyInstantly,
                                Token token) {
@@ -73,7 +73,7 @@ protected:
         co_return reward;
     }
 
-    TokenBehaviour m_token; // of what goes on without anybody who waits
+    TokenBehaviour m_token; // for tasks that nobody waits for
 
 private:
     Task<> Ask(Token token) {

@@ -5,15 +5,15 @@
 #include "client/village/Forward.h"
 #include "village/session/SmileyControllerBase.h"
 
-/// The player's emotes. What he does with them is asked of the host, and happens with his answer. Screens ask first
-/// whether it is possible.
+/// The player's emotes. Actions are requested from the host and take effect when it answers. Screens check first
+/// whether they are possible.
 class SmileyControllerClient final : public SmileyControllerBase {
 public:
     using Token = base::CancellationToken;
 
     Duskel::Async::Task<> GetSmileysAsync(Token token);
     Duskel::Async::Task<> BuyAsync(SmileyType smiley, Token token);
-    /// One takes the place of another in battles.
+    /// Replaces one of the emotes for battles.
     Duskel::Async::Task<> AddWithReplacementToSmileysUsedInBattleAsync(SmileyType additionSmiley,
                                                                        SmileyType replaceableSmiley, Token token);
 

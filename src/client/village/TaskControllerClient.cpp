@@ -48,7 +48,7 @@ void TaskControllerClient::OnTaskRewardTaken(Tasks::Task& task, const BXList<ZR_
     }
 }
 
-/// Tasks that another day has replaced need no attention any more.
+/// Tasks of the previous day that have been replaced need no more attention.
 void TaskControllerClient::ForgetFormerDailyTasks() {
     const auto isWaiting = [](const auto& task) { return task.Value->IsCompleted() && !task.Value->IsRewardTaken(); };
     if (std::ranges::none_of(m_session->TaskController->DailyTasks(), isWaiting)) SetDailyTaskEnabled(false);

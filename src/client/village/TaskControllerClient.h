@@ -4,15 +4,15 @@
 #include "core/events/Event.h"
 #include "game/data/records/Rewards.h"
 
-/// Draws the player's attention to his tasks, when he can take the reward of one. His profile keeps that he hasn't
-/// looked yet.
+/// Draws the player's attention to tasks whose reward can be claimed. The profile remembers whether the player has
+/// looked at them yet.
 class TaskControllerClient : public base::Object {
 public:
     void Init(VillageSessionClient& session);
     void DeInit();
 
     ActionNative<bool> EventDailyTaskAttentionChanged, EventGeneralTaskAttentionChanged;
-    // The player has looked at his tasks.
+    // The player has looked at the tasks.
     void DailyTaskAttentionWatched() { SetDailyTaskEnabled(false); }
     void GeneralTaskAttentionWatched() { SetGeneralTaskEnabled(false); }
     void SetDailyTaskEnabled(bool isEnabled);
@@ -30,6 +30,6 @@ private:
 };
 
 struct TaskExtensions {
-    /// True for a task that needs social networks where there are none.
+    /// True if a task needs social networks and there are none.
     static bool IsHidden(const Tasks::Task& task);
 };

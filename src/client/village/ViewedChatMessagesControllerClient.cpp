@@ -27,7 +27,7 @@ void ViewedChatMessagesControllerClient::OnPrivateMessageReceived(
     const auto& chats = *PlayersSession().CommunicationController;
     const bool isOwn = message.Sender.AccountId == PlayersSession().AccountID;
     if (isOwn || !chats.ChannelMessageAccepted(message, ChannelType::BattleGroup)) return;
-    m_privateMessagesIDs.Remove(message.Id); // it comes again when it is deleted
+    m_privateMessagesIDs.Remove(message.Id); // it is received again when it is deleted
     if (!HasAnyFlag(message.Sender.MessageFlags, ZR::MetagameService::Chats::PlayerChatMessageFlags::Banned))
         m_privateMessagesIDs.Add(message.Id);
     OnlineVillage::Show(EventViewedMessageCountChanged, GetCountOfNotViewedPrivateMessages(),

@@ -5,13 +5,13 @@
 #include "game/data/kinds/ChatChannels.h"
 #include "game/data/metagame/ChatMessages.h"
 
-/// Knows which messages of his battle group the player hasn't read yet. His profile keeps the last that he has.
+/// Counts the unread messages in the chat of the player's battle group. The profile has the last message that was read.
 class ViewedChatMessagesControllerClient : public base::Object {
 public:
     void Init();
     void DeInit() { m_subscriptions.Clear(); }
 
-    ActionNative<int32_t, ChatChannelType> EventViewedMessageCountChanged; ///< how many are still to be read
+    ActionNative<int32_t, ChatChannelType> EventViewedMessageCountChanged; ///< the number of unread messages
     /// The player has looked at the channel.
     void ViewMessages(ChatChannelType type);
     int32_t GetCountOfNotViewedPrivateMessages() const;
@@ -23,6 +23,6 @@ private:
     void OnChannelCreated(const ZR::MetagameService::Chats::ChannelDesc& channel);
     void OnPrivateMessageReceived(const ZR::MetagameService::Chats::ChatMessageDto& message);
 
-    BXList<int32_t> m_privateMessagesIDs; // of the present group
+    BXList<int32_t> m_privateMessagesIDs; // of the current group
     Subscriptions m_subscriptions;
 };

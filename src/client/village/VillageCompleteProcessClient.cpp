@@ -37,7 +37,7 @@ using ZR_Core::Managers::BalanceManager;
 
 // ---- The queue
 
-/// The others tell of several things at once.
+/// All other types combine several events in one pop-up.
 static constexpr CompleteProcessPopupType ToldAlone[] = {
     FriendInvite,
     BattleGroupInvite,
@@ -55,7 +55,7 @@ static constexpr CompleteProcessPopupType ToldAlone[] = {
 };
 
 void VillageCompleteProcessClient::Register(const Popup& popup) {
-    const bool outlastsLessons = popup->Type == BattleGroupInvite; // whoever calls him waits for his answer
+    const bool outlastsLessons = popup->Type == BattleGroupInvite; // the other player is waiting for an answer
     if (!IsNeedCreatePopup && !outlastsLessons) return;
     if (!m_session || !m_session->IsControllersInited()) {
         m_waiting.Add(popup);
@@ -77,7 +77,7 @@ void VillageCompleteProcessClient::Deregister(const Popup& popup) {
     OnlineVillage::Show(EventContinueProcessDeregistered, popup);
 }
 
-/// Takes over what waits of its type. What a player thinks now replaces what he thought before.
+/// Merges the waiting pop-ups of the same type into this one. A newer rating by the same player replaces the older one.
 void VillageCompleteProcessClient::Merge(CompleteProcessArgs& popup) {
     const bool isRespect = popup.Type == PlayerRespectInc || popup.Type == PlayerRespectDec;
     for (const Popup& former : BXList(m_queue)) {
@@ -101,7 +101,7 @@ static bool Tells(const VillageCompleteProcessClient::Popup& popup, int32_t valu
     return static_cast<int32_t>(args.Count()) > argumentNumber && args.At<int32_t>(argumentNumber) == value;
 }
 
-/// Only the newest word of a friend counts.
+/// Only the latest state of a friend counts.
 void VillageCompleteProcessClient::ReplaceReadyState(const Popup& popup) {
     constexpr int32_t Friend = 1;
     const auto opposite = popup->Type == FriendReadyToBattle ? FriendNotReadyToBattle : FriendReadyToBattle;
@@ -129,7 +129,7 @@ void VillageCompleteProcessClient::StopCompleteProcessCollection(const Callback&
     EventContinueProcessDeregistered -= remove;
 }
 
-// ---- From the login to its end
+// ---- From login to logout
 
 void VillageCompleteProcessClient::Init(VillageSessionClient& session, VillageController& village) {
     m_session = &session;
@@ -180,7 +180,7 @@ void VillageCompleteProcessClient::OnBuilding(VillageBuilding& building) {
     if (auto* smithy = dynamic_cast<Smithy*>(&building))
         m_subscriptions.Add(smithy->EventItemCreated, [this](const auto& item) { Register(Args::ItemCreate(item)); });
 }
-/// Unless its lesson comes next, and invites the player there.
+/// Except if the building's tutorial package comes next, because it leads the player there.
 void VillageCompleteProcessClient::TellWhatOpens(int32_t task) {
     const TutorialController& lessons = *m_session->TutorialController;
     for (const VillageBuildingType building : BalanceManager::Instance().VillageBuildingAccess.Keys()) {
@@ -195,7 +195,7 @@ void VillageCompleteProcessClient::TellLevels(const BXDictionary<int32_t, base::
         if (character->CanIncreaseParamsCount >= 1) Register(Args::CharacterLevelInc(*character));
 }
 
-/// Tells of the first glyph that the hero has twice now. His own things don't count.
+/// Shows the first glyph that the hero now wears twice. The hero's default equipment doesn't count.
 void VillageCompleteProcessClient::OnItemEquipped(CharacterDesc& character, EquipmentItemDesc& item, bool) {
     const auto& inventory = *m_session->VillageController->InventoryEquip;
     const auto& worn = inventory.GetCharacterEquipment(character.DBID);
@@ -262,7 +262,7 @@ void VillageCompleteProcessClient::OnReadyForBattle(
     const base::Ref<CmdReadyForBattleInBattleGroupSpecificAccountDesc>& who) {
     using enum ZR::MetagameService::BattleGroupPlayerReadyState;
     const bool isMe = who->AccountID == Profile::Instance().AuthenticationSettings.PlayerID;
-    const bool isBot = ZR_Core::IsBotAccount(who->AccountID); // which are always ready
+    const bool isBot = ZR_Core::IsBotAccount(who->AccountID); // bots are always ready
     if (!m_session->VillageController->IsInBattleGroup() || isMe || isBot || who->IsReady == StartBattle) return;
     const bool isReady = who->IsReady == Ready;
     if (isReady || m_session->BattleGroup.ReadyForBattle)
@@ -318,7 +318,8 @@ void VillageCompleteProcessClient::FollowServers() {
     m_subscriptions.Add(servers.EventFindBattleHost, [this](const auto&) { OnBattleFound(); });
 }
 
-/// What still waits isn't told in the battle, or after it; only those who invite the player wait for an answer.
+/// Waiting pop-ups are shown neither during the battle nor after it. Only invitations to a battle group remain, because
+/// the other players are waiting for an answer.
 void VillageCompleteProcessClient::OnBattleFound() {
     m_queue.RemoveAll([](const Popup& popup) { return popup->Type != BattleGroupInvite; });
     ForceQuitPopups();

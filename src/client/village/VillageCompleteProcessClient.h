@@ -10,8 +10,9 @@ namespace ZR_MultiplayerCore {
 struct CmdReadyForBattleInBattleGroupSpecificAccountDesc;
 }
 
-/// What has been completed in the village, or has come to the player, and waits to be told in a pop-up. It follows the
-/// whole village. Whoever shows pop-ups takes the oldest one with Deregister when he has room for it.
+/// The queue of pop-ups about things that have been completed in the village or have reached the player. It listens to
+/// the events of the whole village. The code that shows pop-ups takes the oldest one with Deregister when there is
+/// room.
 class VillageCompleteProcessClient : public base::Object {
 public:
     using Popup = CompleteProcessArgs::Popup;
@@ -20,34 +21,37 @@ public:
     void Init(VillageSessionClient& session, VillageController& village);
     void DeInit();
 
-    // ---- For who shows them
+    // ---- For the code that shows pop-ups
 
     ActionNative<const Popup&> EventContinueProcessRegistered, EventContinueProcessDeregistered;
-    // Which pop-ups fade out that are shown already: all; those of a friend whose state has changed, with the new
-    // state and the number of the argument that names him; those of a type whose argument of that number is the value.
+    // These hide pop-ups that are already shown: all; those of a friend whose state has changed, with the new state and
+    // the index of the argument that identifies the friend; those of a type in which the argument with that index has
+    // the value.
     ActionNative<> EventForceQuitPopups;
     ActionNative<const Popup&, int32_t> EventForceQuitPrevPopup;
     ActionNative<int32_t, int32_t, CompleteProcessPopupType> EventForceQuitPopup;
-    /// Calls `add` for all, the oldest first, and then for each that comes; `remove` for each that goes.
+    /// Calls `add` for all pop-ups, the oldest first, and for each new one, and `remove` for each one that is removed.
     void StartCompleteProcessCollection(const Callback& add, const Callback& remove);
     void StopCompleteProcessCollection(const Callback& add, const Callback& remove);
 
-    // ---- For who has something to tell
+    // ---- For the code that creates pop-ups
 
-    /// The tutorial switches it off. What comes then is never told, but for a friend's call.
+    /// Switched off by the tutorial. Pop-ups that are created in the meantime are never shown, except for invitations
+    /// to a battle group.
     bool IsNeedCreatePopup = true;
-    /// Waits until the village is there. One that can't be told is logged.
+    /// Waits until the village has been loaded. Pop-ups whose text can't be created are logged.
     void Register(const Popup& popup);
     void Deregister(const Popup& popup);
-    /// Takes back the first one of the type whose argument of that number is the value, and hides those that are shown.
+    /// Removes the first pop-up of the type in which the argument with that index has the value, and hides those that
+    /// are already shown.
     void RemoveMessageByValue(int32_t value, int32_t argumentNumber, CompleteProcessPopupType type);
     void ForceQuitPopups() { EventForceQuitPopups.SafeInvoke(); }
 
     void ShowLobbyServerBecameAvailable();
     void FailedConnectToLobbyServer(std::optional<int64_t> statusCode);
-    /// The player may have read of a maintenance, which now gets a pop-up.
+    /// If the news that the player has just read announces maintenance, a pop-up now warns of it.
     void HandleCommunicationsPanelHide();
-    /// Now and then, to who could get his village back by nothing but this device.
+    /// Shown occasionally to players who could only get their village back with this device.
     void TryShowEmailLinkPopup();
     void ShowAdError() { Register(CompleteProcessArgs::AdError()); }
     void ShowBonusTaken(const ZR_Core::BonusTransmitterDesc& bonus);
@@ -74,7 +78,7 @@ private:
     void Merge(CompleteProcessArgs& popup);
     void ReplaceReadyState(const Popup& popup);
 
-    base::Ptr<VillageSessionClient> m_session; // none before Init
+    base::Ptr<VillageSessionClient> m_session; // null before Init
     BXList<Popup> m_queue;                     // the oldest first
     BXList<Popup> m_waiting;                   // for the village
     Subscriptions m_subscriptions;

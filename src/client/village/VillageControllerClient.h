@@ -2,12 +2,12 @@
 
 #include "village/buildings/VillageController.h"
 
-/// The village as its player sees it.
+/// The village as the player sees it.
 class VillageControllerClient : public VillageController {
 public:
     using VillageController::VillageController;
 
-    bool BlessingStarted = false; ///< the player hasn't been told yet; reset it when you tell him
+    bool BlessingStarted = false; ///< the player hasn't been told yet; the code that tells them resets it
     void StartFreeBlessing(int32_t blessingHours) override {
         VillageController::StartFreeBlessing(blessingHours);
         BlessingStarted = true;

@@ -16,21 +16,22 @@ struct CmdLinkMailAnswerDesc;
 struct CmdUpdateCardsStoreDesc;
 }
 
-/// What screens hear of the player's deeds once the host has answered, and of what others do with him. PlayersEvents()
-/// are those of the player who is logged in. His buildings, heroes and tasks have events of their own.
+/// Events for screens about the results of the player's actions, raised when the host has answered, and about actions
+/// of other players. PlayersEvents() returns those of the player who is logged in. Buildings, heroes and tasks have
+/// their own events.
 struct VillageEvents {
-    ActionNative<> EventControllersInited;        ///< the village is there
-    ActionNative<> EventProcessedBattleEndAction; ///< there is another one of PlayersBattleResults
+    ActionNative<> EventControllersInited;        ///< the village has been loaded
+    ActionNative<> EventProcessedBattleEndAction; ///< there is a new entry in PlayersBattleResults
     ActionNative<> EventLeagueRewardAdded;
     ActionNative<> EventChestsStateChanged;
 
     ActionNative<const BXList<ZR_Core::MaterialDesc>&> EventMaterialsUnpacked;
     ActionNative<const BXList<ZR_Core::RuneDesc>&> EventRunesUnpacked;
     ActionNative<base::Ref<ZR_MultiplayerCore::CmdUpdateCardsStoreDesc>> EventCardStoreUpdate;
-    ActionNative<> EventShowCardStore, EventShowAssortment; ///< he has looked at them
+    ActionNative<> EventShowCardStore, EventShowAssortment; ///< the player has looked at them
 
-    ActionNative<ZR_Core::CharacterDesc&, const std::string&, TextMessage> EventCharacterRenamed; ///< or why not
-    ActionNative<int32_t> EventRemoveCharacter;                                                   ///< he is still there
+    ActionNative<ZR_Core::CharacterDesc&, const std::string&, TextMessage> EventCharacterRenamed; ///< or an error
+    ActionNative<int32_t> EventRemoveCharacter;                                                   ///< before removal
 
     ActionNative<TextMessage> EventChangePasswordAnswer;
     ActionNative<base::Ref<ZR_MultiplayerCore::CmdLinkMailAnswerDesc>> EventLinkMailAnswer;
@@ -39,7 +40,7 @@ struct VillageEvents {
     ActionNative<const ZR_Core::PlayerDesc&> EventAvatarChanged;
 
     ActionNative<int32_t> EventAddFriend, EventRemoveFriend;
-    ActionNative<int32_t> EventLeaveBattleGroup;                                 ///< the group that the player was in
-    ActionNative<int32_t, bool> EventChangedBattleGroupMemberState;              ///< account, whether he is online
-    ActionNative<int32_t, int32_t, const std::string&> EventInviteInBattleGroup; ///< who, into which group, his name
+    ActionNative<int32_t> EventLeaveBattleGroup;                                 ///< the player's previous group
+    ActionNative<int32_t, bool> EventChangedBattleGroupMemberState;              ///< account, whether they are online
+    ActionNative<int32_t, int32_t, const std::string&> EventInviteInBattleGroup; ///< who, into which group, the name
 };

@@ -20,7 +20,7 @@ VillageForOthers::VillageForOthers(VillageSessionClient& session) : m_session(se
     });
 }
 
-// ---- What the player brings into a battle
+// ---- Data for battles
 
 IBattleVillage::Player VillageForOthers::LocalPlayer() const {
     return {.AccountID = m_session.PlayerDesc.AccountID,
@@ -45,7 +45,7 @@ void VillageForOthers::SendLogEventToHost(const std::string& name, const std::st
 }
 void VillageForOthers::ShowAdError() { m_session.VillageCompleteProcessClient->ShowAdError(); }
 
-// ---- How far he is
+// ---- The player's progress
 
 bool VillageForOthers::IsFirstTutorialPackagePlaying() const {
     return m_session.TutorialController->IsFirstTutorialPackagePlaying();

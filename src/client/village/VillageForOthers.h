@@ -7,7 +7,8 @@
 #include "services/reminders/IVillageOfReminders.h"
 #include "ui/feedback/TutorialGraphicEffect.h"
 
-/// Answers battles, texts and widgets, which can't see the player's village. The session has it while it is filled.
+/// Provides data for battles, texts and widgets, which have no access to the player's village. It exists while the
+/// session's controllers are filled.
 class VillageForOthers final : public base::Object,
                                public IBattleVillage,
                                public ITaskRepeats,

@@ -36,14 +36,14 @@ struct CmdAddCharacters : CmdHandler<CmdAddCharactersDesc> {
     }
 };
 
-// ---- Tasks, chests, and what others have decided
+// ---- Tasks, chests and decisions of others
 
 struct CmdCreateTask : CmdHandler<CmdCreateTaskDesc> {
     void Execute() override { PlayersTasks().CreateTask(Desc->TaskProgress); }
 };
 struct CmdUpdateProgressTask : CmdHandler<CmdUpdateProgressTaskDesc> {
     void Execute() override {
-        if (const auto task = PlayersTasks().GetTaskByID(Desc->ID)) // or it has gone, which is logged
+        if (const auto task = PlayersTasks().GetTaskByID(Desc->ID)) // if it no longer exists, this is logged
             PlayersTasks().UpdateProgressTask(*task, Desc->CurrentScore, Desc->Failed);
     }
 };

@@ -3,13 +3,13 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/metagame/Account.h"
 
-// What the client does when the host of its village says something by himself. His answers to deeds stand with them, in
-// client/village/deeds/.
+// Handlers for messages that the village host sends on its own. The handlers for its answers to the player's actions
+// are next to those, in client/village/deeds/.
 
 namespace ZR_MultiplayerCore {
 
-/// The client understands messages about the village. Those that others wait for have a class beside their message, or
-/// here.
+/// Registers the handlers for messages about the village. Messages that other code waits for have a class next to the
+/// message or here.
 struct VillageHandlers {
     static void Register();
 };

@@ -75,7 +75,7 @@ base::Ptr<VillageSessionClient> VillageSessionClient::Current() {
     return static_cast<VillageSessionClient*>(SingletonManual<IVillageSessionClient>::Instance().Get());
 }
 
-// ---- From the login to its end
+// ---- From login to logout
 
 void VillageSessionClient::Init(BX::Network::NetworkSession& host, int32_t accountID) {
     Init();
@@ -118,7 +118,7 @@ Duskel::Async::Task<> VillageSessionClient::LoadClanAsync(Token token) {
 }
 std::optional<int32_t> VillageSessionClient::ClanChannelId() const { return ClanController->ChatChannelId(); }
 
-/// The host doesn't know yet what the player uses on this device.
+/// The host doesn't yet know the player's settings on this device.
 void VillageSessionClient::SendValidInputTypes() {
     const auto& settings = Profile::Instance().MiscSettings;
     PlayerDesc.InputType = settings.CurrentControlType;
@@ -130,8 +130,8 @@ void VillageSessionClient::SendValidInputTypes() {
     SendToHost(std::move(message));
 }
 
-/// Sends what the player thinks of others, as soon as the host knows the battle. Players who leave early are back
-/// before it has ended.
+/// Sends the player's ratings of others as soon as the host knows the battle. Players who leave early return before the
+/// battle has ended.
 void VillageSessionClient::SendAccountRates() {
     const auto isBooked = [this](const ZR_Core::RateAccountDesc& rating) {
         return ReplayDescs.Exists([&](const auto& battle) { return battle.BattleId == rating.BattleID; });
@@ -165,7 +165,7 @@ void VillageSessionClient::DeInit() {
     m_registered.reset();
 }
 
-// ---- The way to the host
+// ---- Sending to the host
 
 void VillageSessionClient::SetSendToHostImplementation() {
     ImplementationCmdDescHandler = Method<&VillageSessionClient::SendToHost>(this);
@@ -184,7 +184,7 @@ void VillageSessionClient::BlockInput(Waiting waiting) {
     UIManager::BlockUI(isLocked ? UISpin::Mode::Immediate : UISpin::Mode::Default, isLocked);
 }
 void VillageSessionClient::UnblockInput(Waiting waiting) {
-    if (UISpin* spin = UISpin::TryInstance()) spin->UnblockUI(waiting == Waiting::Locked); // or the program has ended
+    if (UISpin* spin = UISpin::TryInstance()) spin->UnblockUI(waiting == Waiting::Locked); // null when the program ends
 }
 
 bool VillageSessionClient::IsHostListening() {
@@ -192,13 +192,13 @@ bool VillageSessionClient::IsHostListening() {
            ImplementationCmdDescHandler == Handler<Ref<CmdDesc>>(Method<&VillageSessionClient::SendToHost>(this));
 }
 
-/// StopWaiting frees the input when no answer can come any more.
+/// If no answer can arrive any more, StopWaiting unblocks the input.
 void VillageSessionClient::BlockUntilAnswered(Waiting waiting) {
     BlockInput(waiting);
     m_waitsForAnswer = true;
     m_inputSubscription.Clear();
     m_inputSubscription.Add(UISpin::Instance().EventBlockChanged, [this](bool isBlocked) {
-        if (!isBlocked) m_waitsForAnswer = false; // and what comes then is the business of others
+        if (!isBlocked) m_waitsForAnswer = false; // later blocks belong to other code
     });
 }
 void VillageSessionClient::StopWaiting() {
@@ -207,7 +207,7 @@ void VillageSessionClient::StopWaiting() {
     if (std::exchange(m_waitsForAnswer, false)) UIManager::UnblockUI(true);
 }
 
-// ---- Who tells it something
+// ---- Subscriptions
 
 void VillageSessionClient::SubscribeToVillage() {
     auto& village = *VillageController;
@@ -229,7 +229,7 @@ void VillageSessionClient::SubscribeToAnswers() {
         for (const auto& card : cards->Infos) NoteCompanion(card.AccountId, card.IsOnline);
     });
     const auto link = [this](TextMessage error, std::string& account, std::string& stored, const std::string& id) {
-        account = stored = id; // after a refusal too: what is linked
+        account = stored = id; // also after a refusal, because it is the linked account
         if (error == TextMessage::None) SocialNetworkConnected();
     };
     auto& stored = Profile::Instance().AuthenticationSettings;

@@ -12,27 +12,30 @@ namespace ZR_MultiplayerCore {
 struct CmdUpdatePlayerStatisticAnswerDesc;
 }
 
-/// How the player waits for the host. Locked: the spinner turns at once, and others who wait can't end it.
+/// How the player waits for the host. Locked: the spinner appears immediately, and other code that waits can't remove
+/// it.
 enum class Waiting : uint8_t { Usual, Locked };
 
-/// The player's village at the client, for one connection to its host: from the login to its end, the way to the host,
-/// and what the host says. What the player does is a function of client/village/deeds/, which tells the host by this.
+/// The client's version of the player's village during one connection to its host: from login to logout, including the
+/// connection itself and the host's messages. The player's actions are functions in client/village/deeds/, which inform
+/// the host through this class.
 ///
-/// Nobody outside of client/village/ includes it: PlayersVillage.h has what others see.
+/// Only include this in client/village/. Other code uses PlayersVillage.h.
 class VillageSessionClient final : public OnlineVillage,
                                    public VillageEvents,
                                    private BX::Network::INetworkEventsListener {
 public:
-    /// At start-up: who logs in gets such a village, and messages of its host are understood.
+    /// Called at start-up: players who log in get a village of this class, and handlers for the host's messages are
+    /// registered.
     static void Install();
 
     VillageSessionClient();
     ~VillageSessionClient() override;
 
-    /// The session of the player who is logged in, or none.
+    /// The session of the player who is logged in, or null.
     static base::Ptr<VillageSessionClient> Current();
 
-    // ---- Who knows more, beside those of the base class, whose client's halves PlayersVillage.h has
+    // ---- Additional controllers. The client's versions of the base class's controllers are in PlayersVillage.h
 
     const Ref<::VillageCompleteProcessClient> VillageCompleteProcessClient;
     const Ref<::TaskControllerClient> TaskControllerClient;
@@ -43,9 +46,9 @@ public:
     const Ref<ZR_Client::Controllers::ClanController> ClanController;
     const Ref<ZR_Client::MetagameRequestController> MetagameRequestController;
     const Ref<ZR_Client::Controllers::CountriesController> CountriesController;
-    Ref<::NewsModel> NewsModel; ///< from InitControllers on
+    Ref<::NewsModel> NewsModel; ///< set by InitControllers
 
-    // ---- From the login to its end
+    // ---- From login to logout
 
     void Init(BX::Network::NetworkSession& host, int32_t accountID) override;
     void Init() override;
@@ -54,19 +57,19 @@ public:
     Task<> LoadClanAsync(Token token) override;
     std::optional<int32_t> ClanChannelId() const override;
 
-    // ---- The way to the host
+    // ---- Sending to the host
 
-    /// Takes all that the player does and nobody waits for.
+    /// Receives all messages about the player's actions to which no answer is expected.
     Handler<Ref<CmdDesc>> ImplementationCmdDescHandler;
     void SetSendToHostImplementation();
-    /// A step of the tutorial does it in place of the host.
+    /// A step of the tutorial handles the messages instead of the host.
     void SetInvokeActionImplementation();
     void SetDoNothingImplementation();
-    ActionNative<Ref<CmdDesc>> EventCmdDescSended; ///< to that step
-    /// Without a host who listens, nobody will answer.
+    ActionNative<Ref<CmdDesc>> EventCmdDescSended; ///< for that step
+    /// False if the host is disconnected or doesn't get the messages. Then there will be no answer.
     bool IsHostListening();
 
-    /// Fills a message, and hands it to whoever takes what the player does.
+    /// Fills a message and passes it to ImplementationCmdDescHandler.
     template <class T, class F> void Tell(F fill) {
         auto message = CmdDesc::Get<T>();
         fill(*message);
@@ -76,15 +79,15 @@ public:
         Tell<T>([](T&) {});
     }
 
-    /// Tells it with input blocked until the answer has come, or none can come any more. False when nobody will answer.
-    /// Whoever takes the answer frees the input.
+    /// Also blocks input until the answer arrives or can't arrive any more. Returns false if there will be no answer.
+    /// The handler of the answer has to unblock the input.
     template <class T, class F> bool TellAndWait(Waiting waiting, F fill) {
         const bool isAnswered = IsHostListening();
         if (isAnswered) BlockUntilAnswered(waiting);
         Tell<T>(std::move(fill));
         return isAnswered;
     }
-    /// Books the answer, and does nothing without one. Input is blocked until then.
+    /// Applies the answer, or does nothing if there is none. Input is blocked until then.
     template <class T, class F> Task<> AskAndWait(Waiting waiting, Ref<T> request, Token token, F book) {
         const InputBlock block(waiting);
         try {
@@ -103,13 +106,13 @@ public:
         const Waiting How;
     };
 
-    // Where a deed has to book more than one thing.
+    // For actions that have to change several things.
     using VillageSessionBase::AcceptBonus;
     using VillageSessionBase::ChangeBattleGroupSettings;
     using VillageSessionBase::ChangeName;
     using VillageSessionBase::Exchange;
 
-    // ---- What the host says: Reactions.cpp
+    // ---- Messages from the host, in Reactions.cpp
 
     void RemoveCharacterFromClient(int32_t dbid) override;
     void OnCardStoreUpdate(const Ref<ZR_MultiplayerCore::CmdUpdateCardsStoreDesc>& store) {
@@ -126,15 +129,15 @@ public:
     void AddInviteInBattleGroup(int32_t initiatorAccountID, int32_t inviteAccountID, int32_t battleGroupID,
                                 const std::string& initiatorName) override;
     void AcceptInviteInBattleGroup(const BattleGroupDesc& group) override;
-    BXList<int32_t> AbsentCompanions; ///< members of his battle group who have closed their games
+    BXList<int32_t> AbsentCompanions; ///< members of the player's battle group who have closed their games
     void NoteCompanion(int32_t accountID, bool isOnline);
 
-    std::deque<PlayerBattleRewardDesc> BattleResults; ///< of battles whose results nobody has shown yet
+    std::deque<PlayerBattleRewardDesc> BattleResults; ///< of battles whose results haven't been shown yet
     Ref<ZR_MultiplayerCore::CmdUpdatePlayerStatisticAnswerDesc> LastPlayerStatisticAnswer;
-    /// Passwords that he has asked for, and the host hasn't accepted yet; the oldest first.
+    /// Passwords that the player has requested and the host hasn't accepted yet, the oldest first.
     std::deque<std::string> NewPasswords, MailPasswords;
-    // What he has cancelled, and the host hasn't answered yet: it may have been ready there. The place is that of the
-    // smith.
+    // Processes that the player has cancelled and the host hasn't answered yet: they may have been completed on the
+    // host. The index is that of the smith.
     std::deque<VillageBuildingType> CancelledUpgrades;
     std::pair<int32_t, Ref<SmithingProcess>> CancelledWork;
 
@@ -163,12 +166,12 @@ private:
     void OnTutorialScreenFinished(int32_t packageID, int32_t screenID);
     void OnVillageStatisticChanged(VillageStatisticsActionType type, int64_t value);
 
-    Ref<VillageForOthers> m_forOthers; // while the controllers are filled
+    Ref<VillageForOthers> m_forOthers; // exists while the controllers are filled
     bool m_waitsForAnswer = false;
     Subscriptions m_inputSubscription;
     Subscriptions m_subscriptions;
     std::optional<BX::Core::Registered<IVillageSessionClient>> m_registered;
 };
 
-/// The session of the player who is logged in. He has to be there.
+/// The session of the player who is logged in. There must be one.
 VillageSessionClient& VillageSession();

@@ -40,7 +40,7 @@
 #include "ui/diagnostics/IDeveloperMenu.h"
 #include "ui/manager/UIManager.h"
 
-// The start of the client, and its end.
+// Start and end of the client.
 
 namespace ZR_Client {
 
@@ -56,10 +56,10 @@ Task<> ClientWorkflow::HandlePreloadedState() {
     if (BX::Core::SingletonManual<IExpansionFiles>::Instance())
         co_await ObbDownloader::DownloadAsync();
     else
-        TrackEvent(ZRAppsFlyerEvents::InstallStageResourcesOk); // the game came whole
+        TrackEvent(ZRAppsFlyerEvents::InstallStageResourcesOk); // the game is complete from the start
 }
 
-/// Nobody is there to press the button that begins the game anew.
+/// Without a window, nobody can press the button that restarts the game.
 static void GoOnAlone() {
     using enum UI::UIMessageBoardType;
     constexpr UI::UIMessageBoardType Lost[] = {FailedConnect,    Disconnected,     Kicked,
@@ -71,7 +71,7 @@ static void GoOnAlone() {
                                                      DelayedController::ActionType::Simple);
 }
 
-/// Tells what the player waits for, if the servers on this machine need longer.
+/// Shows what the player is waiting for if the servers on this machine take longer.
 static void ShowWorkOfServers() {
     const std::string& work = LocalServers::Instance().Work();
     if (work.empty())
@@ -87,7 +87,8 @@ static Task<> AwaitServersAsync(Task<> servers) {
     co_await servers;
 }
 
-/// The game's own servers play other services only for players who are alone: anybody could sign in there as anybody.
+/// The game's own servers only imitate other services for players who are alone, because anybody could sign in there as
+/// anybody else.
 static void RemoveClosedNetworks() {
     if (!ApiGateway::IsFriends() && LocalServers::Instance().FriendsAddress.empty()) return;
     using enum SocialNetwork::AuthorizeType;
@@ -100,7 +101,7 @@ Task<> ClientWorkflow::InitClientAsync() {
     BXFacebook::InitInstance().LogEvent(FacebookEvents::ActivateApp, {});
     BXVK::InitInstance();
     RemoveClosedNetworks();
-    const Task servers = StartServersAsync(); // it takes them a moment
+    const Task servers = StartServersAsync(); // they take a moment to start
     co_await JoystickInputController::CreateInstanceAsync();
     co_await UIManager::CreateInstanceAsync(SoundManager::Instance(), JoystickInputController::Instance(),
                                             EffectManager::Instance());
@@ -119,14 +120,14 @@ Task<> ClientWorkflow::InitClientAsync() {
     m_subscriptions.Add(MultiPlayerManager::Instance().EventBattleStopped,
                         Method<&ClientWorkflow::OnBattleStopped>(this));
     if (Commentator::Say) m_commentator = base::Make<Commentator>();
-    BattleHost::IsUnattended = !engine::Application::HasWindow() && !LogIn; // or a test plays
+    BattleHost::IsUnattended = !engine::Application::HasWindow() && !LogIn; // with LogIn, a test is playing
     if (BattleHost::IsUnattended)
         m_subscriptions.Add(BX::Core::SingletonManual<IMessageBoardEvents>::Instance()->EventShowMessage,
                             Method<&GoOnAlone>());
     co_await LoadingScreen::CreateInstanceAsync();
     co_await ZRFirebaseAnalytics::InitAsync();
     co_await ZRFirebaseMessaging::InitAsync();
-    PushNotifications::InitInstance(); // for the life of the program
+    PushNotifications::InitInstance(); // until the program ends
     LoadingScreen::Instance().ShowLoadingScreenView();
     Ask(&IDeveloperMenu::Open);
     try {

@@ -8,35 +8,35 @@
 
 namespace ZR_Client {
 
-/// Leads the client from its start into battles and back.
+/// Takes the client from its start into battles and back.
 class ClientWorkflow final : public base::Object, public IClientWorkflow {
 public:
     using Task = Duskel::Async::Task<>;
     using FireAndForget = Duskel::Async::FireAndForget;
 
-    /// One level is loaded at a time. Who restarts or ends the game waits for it.
+    /// Only one level is loaded at a time. A restart or exit of the game waits for it.
     BX::Core::Asynchrony::TaskTracker LevelLoadingTracker;
-    /// How far it has come.
+    /// The current stage.
     GameState CurrentGameState() const noexcept { return m_gameState; }
     bool NeedVillageIntroShow = !std::exchange(s_comesFromBattle, false); ///< until a battle or the village was loaded
-    /// Every battle on this device. BattleHost has the others.
+    /// All battles on this device. Those on hosts belong to BattleHost.
     base::Ref<TutorialBattleSession> TutorialSession;
     base::Ref<ReplayBattleSession> ReplaySession;
 
-    /// Whether the connection to the village's host may go without a word to the player.
+    /// Whether the connection to the village host may end without a message to the player.
     bool CanHiddenDisconnectFromHost() const override;
 
     Task HandlePreloadedState();
     Task InitClientAsync();
-    /// How the player gets into his village: through the servers, unless a test puts another way here.
+    /// Takes the player to their village: through the servers, unless a test sets another function.
     static inline std::function<void(ClientWorkflow&)> LogIn;
-    /// Whether that leads through the servers on this machine.
+    /// True if that requires the servers on this machine.
     static bool NeedsLocalServers();
-    base::Ref<base::Object> Guest; ///< what that needs until the end
+    base::Ref<base::Object> Guest; ///< an object that such a test needs until the end
     Task DisposeClientAsync();
 
-    // ---- Into a battle. One thing at a time: a search, a battle, or the replay of one. Whoever begins something asks
-    // here what runs already.
+    // ---- Into a battle. Only one of these runs at a time: a search, a battle or a replay. Before starting one, check
+    // here whether another is running.
 
     bool IsFree() const;
     bool MayBegin() const override;
@@ -45,35 +45,35 @@ public:
                      std::optional<int32_t> raidProgressId = {}) override;
     void StartBattleLobby() override;
     void StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) override;
-    /// Begins a battle without the lobby, for developers. No server does so yet; the way goes on when a battle host is
-    /// found.
+    /// For developers: starts a battle without the lobby. No server supports this yet. The process would continue when
+    /// a battle host has been found.
     void StartBattleWithoutLobby();
-    // These do nothing when he isn't free.
+    // These do nothing if something else is running.
 
     void LoadTutorialBattle(BattleMode battleMode, ArenaType arenaType);
     void LoadSingleBattle(ArenaType arenaType, BattleMode subType);
-    /// Shows a recorded battle of this player, which came from a village host.
+    /// Shows a recorded battle of this player, received from a village host.
     void LoadReplayBattle(int32_t battleID, ZR_Core::ReplayData replay, int32_t accountID);
 
-    /// The battle's session has to be there. Fails while another level is being loaded.
+    /// The battle's session must exist. Throws an exception while another level is being loaded.
     FireAndForget BeginLoadBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState);
     void LoadMultiplayerBattle(ArenaType arena) override;
-    /// The arena is loaded, and the battle has begun.
+    /// Called when the arena has been loaded and the battle has started.
     void GameBegin();
     void GameShow() override;
 
-    // ---- And back
+    // ---- Back to the village
 
-    /// Fails while another level is being loaded.
+    /// Throws an exception while another level is being loaded.
     FireAndForget BeginLoadVillage(bool afterBattle) override;
-    /// Does nothing while it isn't shown.
+    /// Does nothing if the village isn't shown.
     Task DisposeVillage();
-    /// Loads the village as soon as the tutorial lets him go.
+    /// Loads the village as soon as the tutorial allows it.
     void LoadVillageAfterTutorial();
     FireAndForget LoadVillageAfterSinglePlayerBattle();
-    /// Called before the end of a recorded battle, which so hears nothing any more.
+    /// Called before the end of a replay, which then receives no more messages.
     Task StopReplay();
-    /// Does nothing when there is none.
+    /// Does nothing if there is no battle.
     void EndBattle();
 
 private:
@@ -96,12 +96,12 @@ private:
     Duskel::Async::Task<bool> LoadSeasonAsync();
     Task ShowVillageAsync();
 
-    static inline bool s_comesFromBattle = false; ///< since battles with others end with a restart
+    static inline bool s_comesFromBattle = false; ///< static because battles with others end with a restart
     GameState m_gameState = GameState::Connecting;
     bool m_isVillageShown = false;
     base::Ref<VillageRenderer> m_villageRenderer;
-    base::Ref<base::Object> m_voices;      // of battles
-    base::Ref<base::Object> m_commentator; // where somebody listens
+    base::Ref<base::Object> m_voices;      // for battles
+    base::Ref<base::Object> m_commentator; // null without a listener
     Subscriptions m_subscriptions;
     Subscriptions m_nextBattle;
     BX::Core::Registered<IClientWorkflow> m_registered{*this};

@@ -35,7 +35,7 @@
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 
-// The way into a battle: from the wish to fight until the battle is shown.
+// From the request for a battle until the battle is shown.
 
 namespace ZR_Client {
 
@@ -59,7 +59,7 @@ bool ClientWorkflow::MayBegin() const {
     return false;
 }
 
-// ---- The wish to fight
+// ---- Requests for a battle
 
 void ClientWorkflow::StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode,
                                  std::optional<int32_t> raidProgressId) {
@@ -79,7 +79,7 @@ void ClientWorkflow::StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode
 }
 
 void ClientWorkflow::StartBattleLobby() {
-    if (m_gameState > GameState::Village) return Search().LeaveAnyBattleQueue(); // his friends don't wait for him
+    if (m_gameState > GameState::Village) return Search().LeaveAnyBattleQueue(); // the player's friends needn't wait
     const auto& group = PlayersSession().BattleGroup;
     if (Village().IsInBattleGroup())
         return Search().TryInitBattleGroupReadyForBattleController(group.ArenaTypes, group.BattleMode);
@@ -100,7 +100,7 @@ void ClientWorkflow::LoadSingleBattle(ArenaType arenaType, BattleMode subType) {
     DelayLocalBattle(subType, arenaType, GameState::SingleBattleLoading);
 }
 
-/// Loads the battle as soon as the tutorial has time for it, if the player has nothing else to do by then.
+/// Loads the battle as soon as the tutorial allows it, if nothing else is running by then.
 void ClientWorkflow::DelayBattle(BattleMode battleMode, std::function<void()> load) {
     const auto begin = [self = base::Ref(this), load = std::move(load)] {
         if (self->MayBegin()) load();
@@ -132,12 +132,12 @@ FireAndForget ClientWorkflow::LoadLocalBattle(BattleMode battleMode, ArenaType a
     TutorialSession =
         base::Make<TutorialBattleSession>(BalanceManager::Instance().GetBattleSettingsModded(arenaType, battleMode));
     TutorialSession->Init();
-    if (!engine::Application::HasWindow()) // nobody is there to look at the result
+    if (!engine::Application::HasWindow()) // without a window, nobody looks at the result
         TutorialSession->EventBattleFinsihed += Method<&ClientWorkflow::LoadVillageAfterTutorial>(this);
     co_await LoadBattleAsync(battleMode, arenaType);
 }
 
-/// Without an answer the player has the emotes of before.
+/// If there is no answer, the player keeps the previous emotes.
 Task<> ClientWorkflow::LoadSmileysAsync() {
     try {
         if (HasVillage()) co_await PlayersEmotes().GetSmileysAsync({});
@@ -146,10 +146,10 @@ Task<> ClientWorkflow::LoadSmileysAsync() {
     }
 }
 
-/// The arena is loaded once he has let the player in.
+/// The arena is loaded when the host has admitted the player.
 void ClientWorkflow::OnFindBattleHost(const ZR_Core::ClientBattleInfo& battle) {
     m_nextBattle.Clear();
-    Ask(&ITutorialFlow::UnloadTutorial); // the others don't wait
+    Ask(&ITutorialFlow::UnloadTutorial); // the other players don't wait
     LoadingScreen& screen = LoadingScreen::Instance();
     screen.CurrentViewType = LoadingScreen::ViewType::Battle;
     screen.CurrentBattleMode = battle.BattleMode;
@@ -163,7 +163,7 @@ static FireAndForget LeaveFinishedBattle() {
 }
 
 void ClientWorkflow::LoadMultiplayerBattle(ArenaType arena) {
-    if (!engine::Application::HasWindow()) // nobody is there to look at the result
+    if (!engine::Application::HasWindow()) // without a window, nobody looks at the result
         Main().Session()->EventSessionStateChanged += [](BattleSessionState state) {
             if (state == BattleSessionState::BattleFinished) LeaveFinishedBattle();
         };
@@ -190,7 +190,7 @@ static LoadingScreen::ViewType ViewFor(BattleMode mode, LoadingScreen::ViewType 
 }
 
 Task<> ClientWorkflow::LoadBattleAsync(BattleMode battleMode, ArenaType arenaType) {
-    // Boards first: nobody can say yes any more to what they offer in the village.
+    // Messages first: their offers for the village can't be accepted any more.
     if (auto* const boards = UI::UIMessageBoard::TryInstance()) boards->UnloadInactivePanels();
     if (m_isVillageShown) {
         co_await UIManager::Instance().HideVillageFrontendAsync();
@@ -198,7 +198,7 @@ Task<> ClientWorkflow::LoadBattleAsync(BattleMode battleMode, ArenaType arenaTyp
     }
     auto& servers = MultiPlayerManager::Instance();
     servers.OnVillageLeft();
-    // The village goes with its host. That is why a battle with others ends in a restart.
+    // The village ends with the connection to its host. That is why a battle with others ends with a restart.
     if (m_gameState == GameState::MPBattleLoading) servers.DisconnectFromHost();
     co_await SoundManager::Instance().LoadBattleSounds(battleMode, base::ToLower(base::EnumText(arenaType)));
     UIManager::Instance().TryHideAuthorization();
@@ -239,7 +239,7 @@ void ClientWorkflow::OnBattleLevelLoaded() {
     LogBattleStart(*TutorialSession);
 }
 
-/// The battle begins when they are there, too. Nobody waits for bots.
+/// The battle starts when the other players have arrived too. Bots don't need to be waited for.
 static void TellWhoIsAwaited() {
     BXList<base::Ref<SessionInfoPlayer>> others;
     for (const auto& player : Main().Session()->SessionInfoPlayers)
@@ -250,7 +250,7 @@ static void TellWhoIsAwaited() {
                                        : StringExt::Translate("lbl_waiting_for_players"));
 }
 
-/// The host shows the battle, if he is still there.
+/// The host starts showing the battle, if it is still connected.
 void ClientWorkflow::OnMultiplayerBattleLoaded() {
     const auto& host = MultiPlayerManager::Instance().BattleHost();
     if (!host->IsConnected()) return;
@@ -262,16 +262,17 @@ void ClientWorkflow::OnMultiplayerBattleLoaded() {
 }
 
 void ClientWorkflow::GameBegin() {
-    if (!engine::Application::HasWindow() && Main().IsLocalBattleLogic()) // nobody is there to play
+    if (!engine::Application::HasWindow() && Main().IsLocalBattleLogic()) // without a window, a bot plays
         Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(Main().Session()->AccountID());
     BattleRenderer::Instance().GameBegin(*Main().BattleController());
     if (!Main().IsReplay()) InputRenderer::Instance().GameBegin(*Main().BattleController(), PlayersInput());
     SoundManager::Instance().GameBegin();
 }
 
-/// Gives back what loading took. Pictures that nobody has seen by now are seen seldom or never, so their pixels go too.
+/// Returns memory that was needed for loading. Textures that haven't been shown by now are rarely or never shown, so
+/// their pixels are released too.
 static FireAndForget LetGoOfUnseenPictures() {
-    constexpr int FirstFrames = 60; // in which his screen is built
+    constexpr int FirstFrames = 60; // in which the player's screen is created
     for (int i = 0; i < FirstFrames; ++i) co_await EngineAsync::Update();
     for (const auto& asset : engine::Resources::Loaded())
         if (const auto* texture = dynamic_cast<const engine::Texture*>(asset.Get())) texture->ReleasePixels();
@@ -284,7 +285,7 @@ void ClientWorkflow::GameShow() {
     Ask(&ITutorialFlow::PlayTutorialInBattle, Main().Session()->BattleMode());
     BattleRenderer::Instance().MinimapTaskController().StartFirstTask();
     MainManager::Instance()->EventClientGameShown.SafeInvoke();
-    if (BX::Core::SingletonManual<IBattleView>::Instance()) { // or there would be nothing to see
+    if (BX::Core::SingletonManual<IBattleView>::Instance()) { // otherwise there would be nothing to see
         LoadingScreen::Instance().HideLoadingScreenView();
         LoadingScreen::Instance().HACKUnloadBackView();
     }
@@ -293,7 +294,7 @@ void ClientWorkflow::GameShow() {
     Ask(&ITutorialFlow::OnLoadingScreenHidden);
 }
 
-/// The next battle is one with others, or training where nobody can be found.
+/// The next battle is one with others, or training if nobody can be found.
 void ClientWorkflow::StartNextBattle() {
     const auto train = [this] {
         m_nextBattle.Clear();

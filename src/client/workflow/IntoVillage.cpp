@@ -28,7 +28,7 @@
 #include "village/buildings/VillageBuildingsController.h"
 #include "village/session/TutorialController.h"
 
-// The way home into the village, and the end of a battle.
+// The end of a battle, and the way back to the village.
 
 namespace ZR_Client {
 
@@ -36,7 +36,7 @@ using Aldermoor::Logging::AotLog;
 using Duskel::Async::FireAndForget;
 using Duskel::Async::Task;
 
-/// The cheapest one that costs silver, unless one rises already.
+/// Upgrades the building with the lowest silver price, unless an upgrade is already running.
 static void RaiseABuilding() {
     base::Ptr<VillageBuilding> chosen;
     int32_t lowest = std::numeric_limits<int32_t>::max();
@@ -54,7 +54,7 @@ static void RaiseABuilding() {
 FireAndForget ClientWorkflow::BeginLoadVillage(bool afterBattle) {
     co_await LoadVillageAsync(afterBattle);
     if (!m_isVillageShown || Guest || engine::Application::HasWindow()) co_return;
-    RaiseABuilding(); // nobody is there to choose
+    RaiseABuilding(); // without a window, nobody can choose
     StartNextBattle();
 }
 
@@ -70,10 +70,10 @@ Task<> ClientWorkflow::LoadVillageAsync(bool afterBattle) {
     if (co_await LoadSeasonAsync()) co_await ShowVillageAsync();
 }
 
-/// False when the host has gone: then the player hears of it, if he hasn't yet.
+/// Returns false if the host is disconnected. The player is then told, if they haven't been yet.
 Task<bool> ClientWorkflow::LoadSeasonAsync() {
     if (Guest) co_return true;
-    if (!MultiPlayerManager::Inited()) co_return false; // the game has ended meanwhile
+    if (!MultiPlayerManager::Inited()) co_return false; // the game has ended in the meantime
     try {
         if (!MultiPlayerManager::Instance().HostConnection()) throw ConnectionException("The host has gone.");
         co_await PlayersSeason().Get({});
@@ -87,7 +87,7 @@ Task<bool> ClientWorkflow::LoadSeasonAsync() {
     co_return false;
 }
 
-/// True once. Later, a player wants to go on where he was.
+/// Returns true once. Later, players want to continue immediately.
 static bool IsVillageNew() {
     constexpr const char* Seen = "IsVillageIntroSeen";
     auto& device = BX::Core::Engine::LocalPrefs();
@@ -97,7 +97,7 @@ static bool IsVillageNew() {
 }
 
 Task<> ClientWorkflow::ShowVillageAsync() {
-    engine::MainThreadWork::Expect(std::chrono::seconds(5)); // nobody sees these frames
+    engine::MainThreadWork::Expect(std::chrono::seconds(5)); // these frames aren't visible
     SetGameState(GameState::Village);
     if (NeedVillageIntroShow) NeedVillageIntroShow = IsVillageNew();
     m_isVillageShown = true;
@@ -146,7 +146,7 @@ FireAndForget ClientWorkflow::LoadVillageAfterSinglePlayerBattle() {
     }
     co_await EngineAsync::Update(); // the battle may be the caller
     co_await StopReplay();
-    if (m_gameState <= GameState::Village) co_return; // he has pressed twice, and is on his way
+    if (m_gameState <= GameState::Village) co_return; // the player pressed the button twice
     EndBattle();
     ZRStreamingManager::Instance().UnloadUnused();
     BeginLoadVillage(true);
@@ -184,7 +184,7 @@ void ClientWorkflow::EndBattle() {
     });
     TutorialSession = nullptr;
     ReplaySession = nullptr;
-    SetGameState(GameState::Connecting); // until whoever ends it loads something else
+    SetGameState(GameState::Connecting); // until the caller loads something else
     AnimInfoStorage::FreeInstance();
     CharacterLocomotionManager::FreeInstance();
 }

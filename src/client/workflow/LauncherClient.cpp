@@ -39,7 +39,7 @@ using Duskel::Async::Task;
 
 DESCRIBE(LauncherClient, Base<engine::Component>, _loadingHolder, _click)
 
-/// The screen is black as long as nobody else draws on it.
+/// The screen is black while nothing else is drawn.
 void LauncherClient::HandleAwake() {
     auto& camera = engine::Scene::Create("IdleCamera", &GetObject()).Add<engine::Camera>();
     camera.Layers = {};
@@ -58,7 +58,7 @@ void LauncherClient::InitStaticSettings() {
     HTTPUtils::Install();
 }
 
-/// The servers need about as long as all that comes before the login, which tells when they can't start.
+/// The servers need about as long to start as everything before the login. If they can't start, the login reports it.
 static void LaunchServers() {
     if (!ZR_Client::ClientWorkflow::NeedsLocalServers()) return;
     try {
@@ -78,7 +78,7 @@ Task<> LauncherClient::HandleLaunch() {
     LaunchServers();
 }
 
-/// The player reads it in the web, or else on the board that asks.
+/// Opens the privacy policy in the browser, or shows it in the message that asks for consent.
 static void ShowPrivacyPolicy() {
     using ZR_Client::LegalShortcutsSettings;
     const auto links = engine::Resources::Load<LegalShortcutsSettings>(LegalShortcutsSettings::Path);
@@ -89,8 +89,9 @@ static void ShowPrivacyPolicy() {
     UIMessageBoardReduced::Instance().CurrentMessage()->SetMessage(text);
 }
 
-/// Asks whether the player accepts how his data are used, unless he has on this device. The board hears keys and
-/// gamepads as all later ones do, but those who read them come with the screens: until then it has some of its own.
+/// Asks for consent to the use of the player's data, unless it has been given on this device. The message supports
+/// keyboards and gamepads like all later ones. The objects that read them are normally created with the screens, so
+/// temporary ones are created here.
 Duskel::Async::Task<bool> LauncherClient::AskForPrivacyPolicyAsync() {
     auto& account = Profile::Instance().AuthenticationSettings;
     if (account.IsPrivacyPolicyAccepted || !engine::Application::HasWindow()) co_return true; // nobody is there to ask
@@ -122,7 +123,7 @@ Duskel::Async::Task<bool> LauncherClient::AskForPrivacyPolicyAsync() {
     TrackEvent(ZRAppsFlyerEvents::EulaAccepted);
     TrackEvent(ZRAppsFlyerEvents::PrivacyAgreementAccepted);
     account.IsPrivacyPolicyAccepted = true;
-    if (hasVillage) account.IsAutoRegistrationSkipped = true; // he logs in, perhaps after he has lost his device
+    if (hasVillage) account.IsAutoRegistrationSkipped = true; // the player logs in, perhaps after losing their device
     Profile::Instance().SaveAuthenticationSettings();
     co_return true;
 }
@@ -150,7 +151,7 @@ void LauncherClient::OnDestroyed() {
 
 void LauncherClient::AppendApplicationInfo(std::string& builder) {
     std::string android, gateway, user, device, battle = "-2", language;
-    if (engine::MainThread::IsCurrent()) { // others can't read what belongs to it
+    if (engine::MainThread::IsCurrent()) { // other threads can't read the main thread's data
         if (const Profile* profile = Profile::TryInstance()) {
             const auto& account = profile->AuthenticationSettings;
             android = profile->DeviceInfoSettings.AndroidID;

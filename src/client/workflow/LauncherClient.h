@@ -28,9 +28,9 @@ private:
     void OnDestroyed() override;
     Duskel::Async::Task<bool> AskForPrivacyPolicyAsync();
 
-    engine::Handle<engine::SceneObject> _loadingHolder; // what the first scene shows until the game does
-    engine::Handle<engine::AudioSource> _click;         // heard before there are other sounds
-    const Duskel::Async::TaskCompletionSource<> m_end;  // of the program, for a launch that doesn't go on
+    engine::Handle<engine::SceneObject> _loadingHolder; // shown by the first scene until the game appears
+    engine::Handle<engine::AudioSource> _click;         // played before there are other sounds
+    const Duskel::Async::TaskCompletionSource<> m_end;  // of the program, for a launch that doesn't continue
     std::optional<BX::Core::Registered<Vevozu::Engine::IBridge>> m_bridge;
 };
 

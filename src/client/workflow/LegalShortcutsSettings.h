@@ -4,7 +4,7 @@
 
 namespace ZR_Client {
 
-/// Where the rules of the game can be read.
+/// The addresses of the game's legal texts.
 class LegalShortcutsSettings final : public engine::Asset {
 public:
     static constexpr const char* Path = "settings/LegalShortcuts";

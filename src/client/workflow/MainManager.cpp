@@ -38,14 +38,14 @@ Task<> MainManager::DisposeAsync() {
 
 Task<> MainManager::OnApplicationQuitAsync() {
     EventApplicationQuit.SafeInvoke();
-    Profile::FreeInstance(); // which saves it, with what others have just written there
+    Profile::FreeInstance(); // this saves it, with the latest changes by others
     co_await m_workflow->StopReplay();
-    ZR_Client::EndSafely([this] { m_workflow->EndBattle(); }); // its fighters hold each other
+    ZR_Client::EndSafely([this] { m_workflow->EndBattle(); }); // its characters refer to each other
     if (MultiPlayerManager::Inited()) co_await MultiPlayerManager::Instance().StopConnection();
-    LogEventController::FreeInstance(); // the logs that it keeps have heard of all this
+    LogEventController::FreeInstance(); // last, so that its logs include all of this
 }
 
-// ---- Each frame
+// ---- Every frame
 
 void MainManager::Tick() {
     TimeManager::DeltaTime = engine::Time::FrameTime();
@@ -69,7 +69,7 @@ void MainManager::LateTick() {
     if (auto* renderer = BattleRenderer::TryInstance()) renderer->LateTick();
 }
 
-// ---- The present battle
+// ---- The current battle
 
 bool MainManager::IsRemoteBattleLogic() const {
     return IsReplay() || CurrentGameState() == GameState::MPBattleLoading || CurrentGameState() == GameState::MPBattle;

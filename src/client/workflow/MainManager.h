@@ -14,8 +14,8 @@ public:
     bool IsRemoteBattleLogic() const override;
     bool IsReplay() const override;
 
-    // The present battle; none while it is being loaded. Outside of one, each of these throws: who may be called then
-    // asks IsBattle(CurrentGameState()) first.
+    // The current battle, or null while it is being loaded. Outside of battles, all of these throw an exception, so
+    // code that may run there checks IsBattle(CurrentGameState()) first.
 
     base::Ptr<BattleSessionBase> Session() const override;
     base::Ptr<::BattleController> BattleController() const override;
@@ -27,10 +27,10 @@ public:
     ZR_Client::ClientWorkflow& Workflow() const override { return *m_workflow; }
     bool NeedVillageIntroShow() const override { return m_workflow->NeedVillageIntroShow; }
 
-    // What the launcher tells.
+    // Called by the launcher.
     void OnApplicationPause(bool isPaused) { EventApplicationPause.SafeInvoke(isPaused); }
     void OnApplicationFocus(bool hasFocus) { EventApplicationFocus.SafeInvoke(hasFocus); }
-    /// The program ends, but the main manager isn't disposed of.
+    /// Called when the program ends without disposing of the main manager.
     Duskel::Async::Task<> OnApplicationQuitAsync();
 
 private:

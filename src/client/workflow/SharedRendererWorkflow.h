@@ -6,7 +6,7 @@ namespace ZR_Client {
 
 struct IMainManagerClient;
 
-/// Brings up what village and battles need to be seen and heard, and takes it down.
+/// Creates and destroys the graphics and sound managers that the village and battles share.
 struct SharedRendererWorkflow {
     static Duskel::Async::Task<> InitSharedAsync(base::Ptr<IMainManagerClient> mainManager);
     static Duskel::Async::Task<> DisposeSharedAsync();

@@ -68,7 +68,7 @@ void Knorr::Pack(VillageBuildingDesc& desc) const {
     knorr.OwnedHeadTypes.AddRange(m_lostHeads);
     knorr.OwnedRingTypes.Clear();
     for (const VIPRingType type : OwnedRingTypes())
-        if (!knorr.OwnedRingTypes.Contains(type)) knorr.OwnedRingTypes.Add(type); // Init adds it for each of its lists
+        if (!knorr.OwnedRingTypes.Contains(type)) knorr.OwnedRingTypes.Add(type); // Init adds one for each list
     knorr.OwnedRingTypes.AddRange(m_lostRings);
     knorr.CurrentRingType = m_currentRingType;
 }
@@ -88,7 +88,7 @@ constexpr Knorr::SackKind Knorr::SackKinds[] = {
      &Knorr::EventRunesSacksCountChanged},
 };
 
-/// Null for what sacks don't hold, which is logged.
+/// Returns null and logs an error for a resource that isn't sold in sacks.
 const Knorr::SackKind* Knorr::KindOf(CraftingResourceType type) {
     const auto* kind = std::ranges::find(SackKinds, type, &SackKind::Type);
     if (kind != std::end(SackKinds)) return kind;
@@ -126,7 +126,7 @@ bool Knorr::IsUnpackResourcesSacksAllowed(CraftingResourceType resourceType, int
     return kind && this->*kind->Count >= count;
 }
 
-/// What the sacks hold together of something that each has so much of.
+/// Draws a count for each sack and returns the sum.
 static int32_t Drawn(int32_t sacks, const MinMaxCount& each) {
     int32_t sum = 0;
     for (int32_t i = 0; i < sacks; ++i) sum += ZR_Core::Utils::ZRRandomUtils::Draw(each);
@@ -221,7 +221,7 @@ void Knorr::BuyRing(const VIPRingDesc& ring) {
 }
 
 void Knorr::AddRing(const VIPRingDesc& ring) {
-    if (IsRingOwned(ring)) return; // a feast may give it again
+    if (IsRingOwned(ring)) return; // a special event may give the same ring again
     m_ownedRings.Add(ring);
     std::ranges::sort(m_ownedRings, {}, &VIPRingDesc::RingType);
     EventRingAdded.SafeInvoke(ring);

@@ -6,7 +6,7 @@
 #include "game/data/kinds/VillageTypes.h"
 #include "village/buildings/VillageBuilding.h"
 
-/// The trader's ship: sacks to open, figureheads and rings. Cards and equipment are in his store.
+/// The trader's ship, which sells sacks, figureheads and rings. Cards and equipment are in the trader's store.
 class Knorr : public VillageBuilding {
 public:
     INNER_ENUM(NotAllowedToBuyHeadReason, int32_t, Undefined, NotEnoughMoney, DrakkarLevelTooLow)
@@ -32,19 +32,19 @@ public:
     bool IsBuyResourcesSacksAllowed(CraftingResourceType resourceType, SackStoreType type) const;
     void BuyResourcesSacks(CraftingResourceType resourceType, SackStoreType type);
     bool IsUnpackResourcesSacksAllowed(CraftingResourceType resourceType, int32_t count) const;
-    // Draw what is in the sacks, which only the host may. Throw AssertionException for a negative count.
+    // Draw the content of the sacks, so only the host calls them. Throw AssertionException for a negative count.
     BXList<MaterialDesc> UnpackMaterialsSacks(int32_t count);
     BXList<RuneDesc> UnpackRunesSacks(int32_t count);
 
     // ---- Figureheads
 
-    ActionNative<const DrakkarHeadBalanceDesc&, bool> EventDrakkarHeadBought; ///< whether the host has to be told
+    ActionNative<const DrakkarHeadBalanceDesc&, bool> EventDrakkarHeadBought; ///< whether the host has to be notified
 
     const BalanceList<DrakkarHeadBalanceDesc>& OwnedHeads() const { return m_ownedHeads; }
     bool IsHeadOwned(const DrakkarHeadBalanceDesc& head) const;
-    /// Sets `reason` when it isn't.
+    /// Sets `reason` if the result is false.
     bool IsBuyDrakkarHeadAllowed(const DrakkarHeadBalanceDesc& head, NotAllowedToBuyHeadReason& reason) const;
-    /// The same, and the player doesn't have it yet.
+    /// Also checks that the player doesn't have it yet.
     bool CanBuy(const DrakkarHeadBalanceDesc& head) const;
     void BuyDrakkarHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head, bool needSave);
 
@@ -52,19 +52,19 @@ public:
 
     ActionNative<const VIPRingDesc&> EventRingBought;
     ActionNative<const VIPRingDesc&> EventRingAdded; ///< bought or given
-    ActionNative<VIPRingType> EventRingSetup;        ///< worn from now on
+    ActionNative<VIPRingType> EventRingSetup;        ///< the player wears it now
 
-    const BXList<VIPRingDesc>& OwnedRings() const { return m_ownedRings; } ///< by type
+    const BXList<VIPRingDesc>& OwnedRings() const { return m_ownedRings; } ///< sorted by type
     BXList<VIPRingType> OwnedRingTypes() const;
     bool IsRingOwned(const VIPRingDesc& ring) const;
     VIPRingType CurrentRingType() const { return m_currentRingType; }
-    /// Sets `reason` when it isn't.
+    /// Sets `reason` if the result is false.
     bool IsBuyRingAllowed(VIPStatus status, const VIPRingDesc& ring, NotAllowedToBuyRingReason& reason) const;
-    /// The same, and the player doesn't have it yet.
+    /// Also checks that the player doesn't have it yet.
     bool CanBuy(VIPStatus status, const VIPRingDesc& ring) const;
     void BuyRing(const VIPRingDesc& ring);
     void AddRing(const VIPRingDesc& ring);
-    /// The default ring is none, which everybody has.
+    /// Always true for the default value, which stands for no ring.
     bool CanWear(VIPRingType ring) const;
     void SetCurrentRing(const VIPRingDesc& ring);
 
@@ -73,13 +73,13 @@ private:
     static const SackKind SackKinds[];
     static const SackKind* KindOf(CraftingResourceType type);
 
-    static constexpr int32_t Unknown = std::numeric_limits<int32_t>::min(); // so that Init always tells of both counts
+    static constexpr int32_t Unknown = std::numeric_limits<int32_t>::min(); // makes Init raise both events
     int32_t m_materialsSackCount = Unknown;
     int32_t m_runesSackCount = Unknown;
     BalanceList<DrakkarHeadBalanceDesc> m_ownedHeads;
     BXList<VIPRingDesc> m_ownedRings;
     VIPRingType m_currentRingType{};
-    // The balance lacks them at present.
+    // Currently missing from the balance.
     BXList<DrakkarHeadType> m_lostHeads;
     BXList<VIPRingType> m_lostRings;
 };

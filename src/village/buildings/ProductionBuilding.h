@@ -3,24 +3,24 @@
 #include "village/buildings/VillageBuilding.h"
 #include "village/buildings/VillageProcess.h"
 
-/// A building where several workers make things side by side. A finished process keeps its place until there is room
-/// for what it has made.
+/// A building where several workers produce items in parallel. A finished process keeps its slot until there is space
+/// for its product.
 template <std::derived_from<ProductionProcess> Process> class ProductionBuilding : public VillageBuilding {
 public:
     using VillageBuilding::VillageBuilding;
 
-    // The place of the process comes before it.
+    // The second argument is the slot of the process.
     ActionNative<VillageBuilding&, int32_t, ProductionProcess&> EventProductionProcessStarted;
     ActionNative<VillageBuilding&, int32_t, ProductionProcess&, bool> EventProductionProcessFinished; ///< or cancelled
 
-    int32_t MaxProcessesCount = 0; ///< the workers, each with a place from 0 on
+    int32_t MaxProcessesCount = 0; ///< the number of workers; their slots count from 0
     const BXDictionary<int32_t, base::Ref<Process>>& Processes() const { return m_processes; }
-    /// How many works are done and wait for room.
+    /// The number of finished processes that wait for space.
     int32_t NotFinishedBecauseOfSlots() const {
         return static_cast<int32_t>(
             std::ranges::count_if(m_processes, [](const auto& process) { return !process.Value->IsRunning(); }));
     }
-    /// Throws Exception for one that isn't here.
+    /// Throws Exception for a process of another building.
     int32_t GetProcessIndex(const Process& process) const {
         for (const auto& [index, known] : m_processes)
             if (known.Get() == &process) return index;
@@ -31,20 +31,20 @@ public:
         VillageBuilding::Tick();
         if (!IsWorkEnding()) return;
         m_finished.Clear();
-        for (const auto& [index, process] : m_processes) m_finished.Add(index); // who is told may start others
+        for (const auto& [index, process] : m_processes) m_finished.Add(index); // listeners may start others
         m_finished.RemoveAll([this](int32_t index) { return !TryMakeProduct(index); });
         for (const int32_t index : m_finished) Finish(index);
     }
 
-    /// Names running work before missing money, so that nobody pays for an upgrade that can't start. Finished work that
-    /// waits for room is no obstacle.
+    /// Reports running production before missing money, so that nobody pays for an upgrade that can't start. Finished
+    /// processes that wait for space are no obstacle.
     UpgradeObstacle FindUpgradeObstacle() const override {
         const UpgradeObstacle obstacle = VillageBuilding::FindUpgradeObstacle();
         if (obstacle != UpgradeObstacle::None && obstacle != UpgradeObstacle::Money) return obstacle;
         const bool isAtWork = NotFinishedBecauseOfSlots() < static_cast<int32_t>(m_processes.size());
         return isAtWork ? UpgradeObstacle::ProductionRunning : obstacle;
     }
-    /// False also while finished work waits for room.
+    /// Also false while finished processes wait for space.
     bool IsUpgradeAvailable() const override {
         return IsUpgradeAvailableWithoutProcessesCount() && m_processes.empty();
     }
@@ -52,9 +52,9 @@ public:
         return VillageBuilding::FindUpgradeObstacle() == UpgradeObstacle::None;
     }
 
-    // Throw KeyNotFoundException for a place where nobody works.
+    // Throw KeyNotFoundException for an empty slot.
 
-    /// The host has finished it, so there is room.
+    /// Called when the host has finished the process, so there is space for the product.
     void SyncFinishProductionProcess(int32_t processID) {
         const base::Ref<Process> process = m_processes[processID];
         PrepareToFinishProductionProcess(processID, *process);
@@ -64,14 +64,14 @@ public:
     virtual void CancelProductionProcess(int32_t processIndex) = 0;
 
 protected:
-    /// There is room for one more product.
+    /// True if there is space for one more product.
     virtual bool ProductionSlotsAvailable() const = 0;
-    /// Makes the product.
+    /// Creates the product.
     virtual void PrepareToFinishProductionProcess(int32_t index, Process& process) = 0;
-    /// The process has left its place.
+    /// Called when the process has left its slot.
     virtual void FinishProductionProcess(int32_t index, Process& process) = 0;
 
-    BXDictionary<int32_t, base::Ref<Process>> m_processes; // by place
+    BXDictionary<int32_t, base::Ref<Process>> m_processes; // by slot
 
 private:
     bool TryMakeProduct(int32_t index) {
@@ -91,5 +91,5 @@ private:
         FinishProductionProcess(index, *process);
     }
 
-    BXList<int32_t> m_finished; // of the present tick; keeps its memory
+    BXList<int32_t> m_finished; // in the current tick; a member, to reuse its memory
 };

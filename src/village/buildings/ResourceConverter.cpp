@@ -19,7 +19,7 @@ bool ResourceConverter::CanBuyOffer(ResourceConversionPair conversionPair, int32
 
 int32_t ResourceConverter::ConvertResource(ResourceConversionPair conversionPair, const std::string& sourceId,
                                            int32_t targetResourceAmount) {
-    GetSourceResourceType(conversionPair); // what can't be converted has no price
+    GetSourceResourceType(conversionPair); // throws for a pair that can't be converted
     const int32_t price =
         BalanceManager::Instance().GetConvertedSourceResourceCount(conversionPair, targetResourceAmount);
     ConvertResource(conversionPair, sourceId, targetResourceAmount, price);

@@ -9,7 +9,8 @@
 
 using ZR_Core::Managers::BalanceManager;
 
-/// Amounts are named by messages: what is too large to be counted is more than anybody has.
+/// Clamps the product instead of overflowing. Counts come from messages, and a clamped amount is more than any player
+/// has.
 static int32_t Times(int32_t count, int32_t each) { return Changed(0, int64_t{count} * each); }
 
 static int32_t PriceOf(GlyphActivity activity, int32_t count) {
@@ -48,7 +49,7 @@ static ResourceChangeReason ReasonFor(GlyphActivity activity) {
     case GlyphActivity::Active: return ResourceChangeReason::ShrineProcessActiveStart;
     case GlyphActivity::Passive: return ResourceChangeReason::ShrineProcessPassiveStart;
     }
-    throw base::NotImplementedException("Activity is not implemented {countDesc.Activity}"); // word for word
+    throw base::NotImplementedException("Activity is not implemented {countDesc.Activity}"); // verbatim
 }
 
 void Shrine::Produce(CharacterEffectType glyphType, int32_t count) {

@@ -4,7 +4,7 @@
 #include "game/data/kinds/VillageTypes.h"
 #include "village/buildings/VillageBuilding.h"
 
-/// Makes glyphs of runes, and enchants items with glyphs. Both are done at once.
+/// Makes glyphs from runes, and enchants items with glyphs. Both take no time.
 class Shrine : public VillageBuilding {
 public:
     using NotAllowedToStartRunespellReason = ZR_Core::NotAllowedToStartRunespellReason;
@@ -14,22 +14,22 @@ public:
     ActionNative<> EventCraftingStarted;
     ActionNative<const GlyphTypeDesc&> EventGlyphCreated;
 
-    // ---- Glyphs. What one takes depends on whether it is active or passive.
+    // ---- Glyphs. Their cost depends on whether they are active or passive.
 
-    /// Adds to `reason` all that is in the way.
+    /// Adds all obstacles to `reason`.
     bool IsProductionAllowed(GlyphActivity activity, int32_t count, NotAllowedToStartRunespellReason& reason) const;
-    /// The same for one glyph, which may need a higher level of the shrine.
+    /// Also checks the shrine level that the glyph needs.
     bool IsGlyphAllowed(CharacterEffectType glyph, int32_t count, NotAllowedToStartRunespellReason& reason) const;
     bool RunesAvailableForCrafting(GlyphActivity activity, int32_t count) const;
-    /// The player's status may give several for one that he pays.
+    /// The player's VIP status may multiply the number of glyphs.
     void Produce(CharacterEffectType glyphType, int32_t count);
 
-    // ---- Enchantment: a glyph opens a choice for one place of an item, and the player takes what he likes best
+    // ---- Enchantment: a glyph offers several options for one slot of an item, and the player chooses one
 
-    /// The highest level that the glyph can have in an item, with this shrine.
+    /// The maximum level that the glyph can have in an item with this shrine.
     int32_t MaxGlyphLevel(CharacterEffectType glyph) const;
-    /// `spelling` is the choice, which the host has drawn.
+    /// `spelling` has the options, which were drawn by the host.
     void StartItemEnchantment(int32_t equipmentItemId, CharacterEffectType glyphType, const EnchantInfo& spelling);
-    /// With `generatedSlot` the item gets another, empty place.
+    /// With `generatedSlot`, the item gets an additional, empty slot.
     void ApplyItemEnchantment(int32_t equipmentItemId, int32_t enchantOptionIndex, bool generatedSlot);
 };

@@ -4,7 +4,7 @@
 #include "game/data/balance/VillageBalance.h"
 #include "village/buildings/VillageBuilding.h"
 
-// Buildings that are little more than their level.
+// Buildings that have little more than a level.
 
 class Ting : public VillageBuilding {
 public:
@@ -26,7 +26,7 @@ public:
     void Init(const VillageBuildingDesc& desc, ::VillageController& controller) override;
     void Pack(VillageBuildingDesc& desc) const override;
 
-    /// None when the balance has lost it.
+    /// Null if the balance no longer has it.
     const BalanceRecord<DrakkarHeadBalanceDesc>& CurrentHead() const { return m_currentHead; }
     void SetCurrentHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head);
 
@@ -35,13 +35,13 @@ private:
     DrakkarHeadType m_currentHeadType = DrakkarHeadType::Default;
 };
 
-/// Where the drakkar is built: tells of its upgrades.
+/// Where the ship is built. Reports the ship's upgrades.
 class Shipyard : public VillageBuilding {
 public:
     Shipyard() : VillageBuilding(VillageBuildingType::Shipyard) {}
 
     ActionNative<> EventDrakkarUpgradeStarted;
-    ActionNative<> EventDrakkarUpgradeFinished; ///< also when the player gives it up
+    ActionNative<> EventDrakkarUpgradeFinished; ///< also raised when the player cancels it
 
     void Init(const VillageBuildingDesc& desc, ::VillageController& controller) override;
     void DeInit() override;

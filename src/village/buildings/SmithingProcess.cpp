@@ -15,7 +15,7 @@ static base::Ref<EquipmentItemDesc> CopyOf(const base::Ref<EquipmentItemDesc>& i
     return base::Make<EquipmentItemDesc>(item ? OwnCopy(*item) : EquipmentItemDesc());
 }
 
-/// The recipe as it was begun: with the chosen quality, and with the counts that were paid.
+/// The recipe with the chosen quality, and with the counts that were paid at the start.
 static RecipeDesc RecipeOf(const SmithingProcessDesc& desc, const VillageController& owner) {
     RecipeDesc recipe = *BalanceManager::Instance().GetCraftingRecipe(desc.RecipeDescID);
     recipe.Materials[0].Quality = desc.MainMaterialQuality;

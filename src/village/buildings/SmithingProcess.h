@@ -3,17 +3,17 @@
 #include "game/data/balance/EquipmentBalance.h"
 #include "village/buildings/VillageProcess.h"
 
-/// Forges an item, or forges one anew.
+/// Forges a new item, or reforges an existing one.
 class SmithingProcess : public ProductionProcess {
 public:
     SmithingProcess(::Smithy& smithy, RecipeDesc recipe, float discount, base::Ref<EquipmentItemDesc> reforgingItem);
-    /// Throws Exception when the balance has lost the recipe.
+    /// Throws Exception if the balance no longer has the recipe.
     SmithingProcess(const SmithingProcessDesc& desc, ::Smithy& smithy);
 
-    const RecipeDesc Recipe; ///< with the quality that was chosen for its main material, the first one
-    const float Discount;    ///< the share of the main material that is spared
+    const RecipeDesc Recipe; ///< the first material is the main one and has the chosen quality
+    const float Discount;    ///< the fraction of the main material that is saved
     const base::Ref<EquipmentItemDesc> ReforgingItem;
-    /// The item that it was before, or none.
+    /// The item that is being reforged, or null.
     const EquipmentItemDesc* ReforgedItem() const {
         return ReforgingItem && ReforgingItem->DBID > 0 ? ReforgingItem.Get() : nullptr;
     }

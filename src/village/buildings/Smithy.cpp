@@ -73,7 +73,7 @@ void Smithy::BuySmith() {
     EventSmithBought.SafeInvoke(*this);
 }
 
-// ---- What forging takes
+// ---- Costs
 
 int32_t Smithy::Discounted(int32_t count, float discount) {
     return count - base::TowardZero(static_cast<float>(count) * discount);
@@ -137,7 +137,7 @@ bool Smithy::IsRecipeCraftableButGlyphNotAvailable(const RecipeDesc& recipe) con
     RecipeDesc chosen = recipe;
     return std::ranges::any_of(base::EnumValues<MaterialQuality>(), [&](MaterialQuality quality) {
         chosen.Materials[0].Quality = quality;
-        return RecipeCanBeCrafted(chosen); // never from Any
+        return RecipeCanBeCrafted(chosen); // always false for Any
     });
 }
 
@@ -190,15 +190,15 @@ base::Ref<SmithingProcess> Smithy::TryGetProcessByIndex(int32_t index) const {
     return process ? *process : nullptr;
 }
 
-// ---- What they have made
+// ---- Finished items
 
 bool Smithy::ProductionSlotsAvailable() const { return VillageController().InventoryEquip->HasAvailableSlot(); }
 
-/// An item that was forged anew keeps its glyphs.
+/// A reforged item keeps its glyphs.
 void Smithy::PrepareToFinishProductionProcess(int32_t index, SmithingProcess& process) {
     EquipmentItemDesc item;
     if (const auto* reforged = process.ReforgedItem()) item = OwnCopy(*reforged);
-    item.DBID = EquipmentItemDesc().DBID; // the host's database will number it
+    item.DBID = EquipmentItemDesc().DBID; // the host's database will assign one
     item.BalanceID = process.Recipe.ID;
     item.MainMaterial = process.Recipe.MainMaterialQuality();
     VillageController().CreateItemInSmithy(item, index);

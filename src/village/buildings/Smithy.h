@@ -5,8 +5,8 @@
 #include "village/buildings/ProductionBuilding.h"
 #include "village/buildings/SmithingProcess.h"
 
-/// Smiths forge items from materials and silver. Who forges chooses a recipe and copies it with the quality that he
-/// wants of the main material, the first one. An item may be forged anew from a better material.
+/// Smiths forge items from materials and silver. Callers copy a recipe and set the quality of its main material, which
+/// is the first one. Items can be reforged from a better material.
 class Smithy : public ProductionBuilding<SmithingProcess> {
 public:
     INNER_FLAGS(NotAllowedToStartForgeReason, int32_t, Undefined = 0, NotEnoughMoney = 1, Upgrading = 2,
@@ -25,7 +25,7 @@ public:
     void DeInit() override;
     void Pack(VillageBuildingDesc& desc) const override;
 
-    /// The recipes for the level of the smithy, in the order of the balance.
+    /// The recipes for the smithy's level, in the order of the balance.
     const BalanceList<RecipeDesc>& Recipes() const { return m_recipes; }
 
     // ---- Smiths
@@ -33,37 +33,37 @@ public:
     bool IsBuySmithAllowed(NotAllowedToBuySmithReason& reason) const;
     void BuySmith();
 
-    // ---- What forging takes. `discount` is the share of the main material that is spared; an item that is forged anew
-    // takes nothing but the main material, and not even that when it keeps its quality.
+    // ---- Costs. `discount` is the fraction of the main material that is saved. Reforging needs no other materials,
+    // and none at all if the quality stays the same.
 
-    /// Adds to `reason` all that is in the way.
+    /// Adds all obstacles to `reason`.
     bool IsProductionAllowed(const RecipeDesc& recipe, MaterialQuality mainMaterialQuality,
                              NotAllowedToStartForgeReason& reason, float discount,
                              const EquipmentItemDesc* reforgingItem = nullptr) const;
-    /// Nobody has chosen a material yet.
+    /// True if no material has been chosen yet.
     static bool IsMaterialSlotIsEmpty(MaterialQuality quality) { return quality == MaterialQuality::Any; }
     bool IsMaterialQualityAvailable(MaterialQuality quality) const;
     bool MaterialsAvailableForCrafting(const RecipeDesc& recipe, float discount,
                                        const EquipmentItemDesc* reforgingItem = nullptr) const;
     BXList<MaterialDesc> GetTotalRequiredMaterials(const RecipeDesc& recipe, float discount,
                                                    const EquipmentItemDesc* reforgingItem = nullptr) const;
-    /// With the title of so many points.
+    /// For a player with this number of VIP points.
     static BXList<MaterialDesc> RequiredMaterials(int32_t vipPoints, const RecipeDesc& recipe, float discount,
                                                   const EquipmentItemDesc* reforgingItem);
     bool RecipeCanBeCrafted(const RecipeDesc& recipe) const { return MaterialsAvailableForCrafting(recipe, 0); }
-    /// From a material of some quality, while the player has no passive glyph for it.
+    /// True if the player has the materials of some quality, but no passive glyph.
     bool IsRecipeCraftableButGlyphNotAvailable(const RecipeDesc& recipe) const;
     static int32_t Discounted(int32_t count, float discount);
 
     // ---- Forging
 
     void StartProductionProcess(const RecipeDesc& recipe, base::DateTime startTime, float discount);
-    /// The item leaves the inventory.
+    /// Removes the item from the inventory.
     void StartReforgingProcess(const RecipeDesc& recipe, const EquipmentItemDesc& reforgingItem,
                                base::DateTime startTime, float discount);
-    /// An item that was to be forged anew comes back. Only the host knows what else does.
+    /// Puts an item that was being reforged back into the inventory. Only the host knows what else is returned.
     void CancelProductionProcess(int32_t processIndex) override;
-    /// Does nothing for a place where nobody works.
+    /// Does nothing for an empty slot.
     void ReduseProcessTime(int32_t processIndex, int32_t seconds);
     base::Ref<SmithingProcess> TryGetProcessByIndex(int32_t index) const;
 
@@ -79,5 +79,5 @@ private:
                base::Ref<EquipmentItemDesc> reforgingItem);
 
     BalanceList<RecipeDesc> m_recipes;
-    BXList<SmithingProcessDesc> m_lostProcesses; // the balance lacks their recipes at present
+    BXList<SmithingProcessDesc> m_lostProcesses; // their recipes are currently missing from the balance
 };

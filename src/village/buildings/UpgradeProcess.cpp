@@ -15,7 +15,7 @@ UpgradeProcess::UpgradeProcess(VillageBuilding& building, const UpgradeProcessDe
                                                                     desc.UpgradeDescBuildingLevel)) {}
 
 void UpgradeProcess::FinishInstantly(bool changeMoney) {
-    const base::Ref self(this); // the building lets it go
+    const base::Ref self(this); // the building releases it
     VillageProcess::FinishInstantly(changeMoney);
     Building.FinishUpgradeProcess();
 }
@@ -23,7 +23,7 @@ void UpgradeProcess::FinishInstantly(bool changeMoney) {
 void UpgradeProcess::Pack(VillageProcessDesc& desc) const {
     VillageProcess::Pack(desc);
     auto& upgrade = static_cast<UpgradeProcessDesc&>(desc);
-    upgrade.UpgradeDescBuildingType = Building.BuildingType(); // the balance may have lost the upgrade
+    upgrade.UpgradeDescBuildingType = Building.BuildingType(); // UpgradeDesc may be missing from the balance
     upgrade.UpgradeDescBuildingLevel = Building.Level();
 }
 

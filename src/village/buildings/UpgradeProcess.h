@@ -4,14 +4,14 @@
 #include "game/data/balance/VillageBalance.h"
 #include "village/buildings/VillageProcess.h"
 
-/// Takes a building to its next level.
+/// Upgrades a building to the next level.
 class UpgradeProcess : public VillageProcess {
 public:
     UpgradeProcess(VillageBuilding& building, BalanceRecord<BuildingUpgradeDesc> upgrade);
     UpgradeProcess(VillageBuilding& building, const UpgradeProcessDesc& desc);
 
     VillageBuilding& Building;
-    const BalanceRecord<BuildingUpgradeDesc> UpgradeDesc; ///< of the level that it leaves
+    const BalanceRecord<BuildingUpgradeDesc> UpgradeDesc; ///< of the current level
 
     void FinishInstantly(bool changeMoney) override;
     void Pack(VillageProcessDesc& desc) const override;

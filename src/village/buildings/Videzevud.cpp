@@ -77,7 +77,7 @@ const VidezevudChest& Videzevud::GetFirstReadyForOpenElseLastChest() const {
 
 void Videzevud::UpdateChestsState() {
     const auto& points = Rules().PointsForOpenChests;
-    for (int32_t i = 0; i < std::min(m_allChests.Count(), points.Count()); ++i) { // the balance may have fewer by now
+    for (int32_t i = 0; i < std::min(m_allChests.Count(), points.Count()); ++i) { // a newer balance may have fewer
         if (m_countOpenPoints < points[i] || !IsLocked(m_allChests[i])) continue;
         m_allChests[i].State = ChestState::Closed;
         EventChestUnlocked.SafeInvoke(m_allChests[i]);
@@ -185,7 +185,7 @@ void Videzevud::SubscribeOnEvents() {
 
 void Videzevud::SyncLeagueNumber() { m_prevLeagueNumber = LeagueNumberOf(VillageController()); }
 
-/// Chests that are opened have paid, and stay.
+/// Opened chests have been paid out, so they stay as they are.
 void Videzevud::OnLeagueMayHaveChanged() {
     const int32_t league = LeagueNumberOf(VillageController());
     if (std::exchange(m_prevLeagueNumber, league) == league) return;
@@ -199,7 +199,8 @@ void Videzevud::OnTutorialPackageFinished(int32_t packageID) {
     if (opens(VillageBuildingType::Shrine) || opens(VillageBuildingType::Smithy)) Regenerate(0, true, true);
 }
 
-/// Who wins his first battle may open a chest before he takes the reward that opens the smithy, or put its lesson off.
+/// After their first victory, players may open a chest before they claim the reward that opens the smithy, or postpone
+/// the smithy's lesson.
 void Videzevud::OnTaskCompleted(int32_t taskID) {
     const auto isBefore = [taskID](VillageBuildingType building) {
         const auto package = BalanceManager::Instance().GetTutorialPackageForOpen(building);

@@ -12,10 +12,11 @@ constexpr bool HasSacks(const VidezevudChest& chest) {
     return chest.MaterialsSackCount > 0 || chest.RunesSackCount > 0;
 }
 
-/// Offerings: the chests of a day, and premium time.
+/// Offerings: the daily chests and premium time.
 ///
-/// The chests stand in a row. Victories unlock them one after another: locked, closed, and opened by the player. Each
-/// day brings new ones. What is in them depends on the league, and on whether the player has a use for it.
+/// The chests form a row. Victories unlock them one after another: each chest is first locked, then closed, and finally
+/// opened by the player. There are new chests every day. Their content depends on the league, and on whether the player
+/// can use it.
 class Videzevud : public VillageBuilding {
 public:
     Videzevud() : VillageBuilding(VillageBuildingType::Videzevud) {}
@@ -30,47 +31,48 @@ public:
     ActionNative<> EventChestsStateUpdated;
     ActionNative<const VidezevudChest&> EventChestUnlocked;
     ActionNative<const VidezevudChest&> EventChestCollected;
-    ActionNative<> EventSacksAdded;                     ///< to the chests, before the building opens that needs them
-    ActionNative<const VidezevudChest&> EventChestLeft; ///< he could have opened it until the day ended
+    ActionNative<> EventSacksAdded;                     ///< to the chests, before the building that needs them opens
+    ActionNative<const VidezevudChest&> EventChestLeft; ///< the day ended before the player opened it
 
     const BXList<VidezevudChest>& AllChests() const { return m_allChests; } ///< by level, from 0
-    int32_t CountOpenPoints() const { return m_countOpenPoints; }           ///< victories of the day
-    base::DateTime VidezevudOfferingsFinishTime() const;                    ///< when the next chests come
+    int32_t CountOpenPoints() const { return m_countOpenPoints; }           ///< victories of this day
+    base::DateTime VidezevudOfferingsFinishTime() const;                    ///< when the next chests appear
     void SetVidezevudOfferingsFinishTime(base::DateTime time);
 
-    bool HasLockedChests() const; ///< more victories would unlock one
+    bool HasLockedChests() const; ///< true if more victories would unlock one
     bool HasClosedChests() const { return m_allChests.Exists(IsClosed); }
     bool HasOpenedChests() const { return m_allChests.Exists(IsOpened); }
     bool HasNotOpenedChests() const { return !IsAllChestsCollected(); }
     bool IsAllChestsCollected() const { return std::ranges::all_of(m_allChests, IsOpened); }
-    /// 0 when none is locked.
+    /// 0 if no chest is locked.
     int32_t PointsUntilNextUnlocked() const;
-    /// Throws ArgumentOutOfRangeException when there are no chests yet.
+    /// Throws ArgumentOutOfRangeException if there are no chests yet.
     const VidezevudChest& GetFirstReadyForOpenElseLastChest() const;
 
     void AddChestOpenPoints(int32_t value);
-    /// Throws InvalidOperationException unless there is one chest of the level.
+    /// Throws InvalidOperationException unless exactly one chest has this level.
     void OpenChest(int32_t chestLevel);
     void CollectChestContent(const VidezevudChest& chest);
-    /// What the host has.
+    /// Takes over the chests of the host.
     void SyncChestsState(const BXList<VidezevudChest>& chests, int32_t countPoints,
                          base::TimeSpan untilNextGenerationTime);
     void UpdateChestsState();
 
     // ---- New chests
 
-    /// What is in the chest of a level, for a league.
+    /// Returns a chest of this level with the content for this league.
     static VidezevudChest GenerateNextChest(int32_t chestLevel, int32_t leagueNumber, bool canGenerateMaterials,
                                             bool canGenerateRunes);
-    /// A new day begins.
+    /// Starts a new day.
     void TimeForGenerateNewChests();
-    /// From a level on. With `needSaveChestState` they are as far as the old ones.
+    /// Replaces the chests from this index on. With `needSaveChestState`, they keep the state of the old ones.
     void RegenerateChests(int32_t firstChestIndex, bool needSaveChestState);
-    void GenerateNewChestsExternal() {} ///< the chests of other sources, of which there are none
-    /// Whether one is closed, and the first one that is.
+    void GenerateNewChestsExternal() {} ///< for chests of other sources, which don't exist
+    /// True if a chest is closed; `chestIndex` is then the first one.
     bool NeedRegenerate(int32_t& chestIndex) const;
 
-    /// From now on another league and new buildings change the chests. For the host: clients take its chests.
+    /// From now on, changes of the league and new buildings update the chests. Only for the host, since clients take
+    /// over its chests.
     void SubscribeOnEvents();
     void UnsubscribeFromEvents() { m_subscriptions.Clear(); }
     void OnBattlePointsChanged() { OnLeagueMayHaveChanged(); }
@@ -80,9 +82,9 @@ public:
     int32_t PrevLeagueNumber() const { return m_prevLeagueNumber; }
     void SyncLeagueNumber();
 
-    // ---- Premium time. More of it begins when the present time ends.
+    // ---- Premium time. Additional time starts when the current time ends.
 
-    ActionNative<bool, base::DateTime> EventPremiumAccountStatusUpdated; ///< whether he has it, until when
+    ActionNative<bool, base::DateTime> EventPremiumAccountStatusUpdated; ///< whether the player has it, and until when
     ActionNative<const PremiumAccountPurchaseDesc&> EventPremiumAccountTimeBought;
     ActionNative<> EventPremiumAccountTimeReceived;
 

@@ -4,16 +4,16 @@
 #include "game/data/records/VillageRecords.h"
 #include "village/Forward.h"
 
-/// One building: its level, and how it rises. Those that do something derive from it.
+/// A building with its level and its upgrades. Buildings that do more than that derive from it.
 ///
-/// It is there from the Init of the buildings' controller until its DeInit, and knows its village in between.
+/// It exists from Init to DeInit of the buildings' controller, and knows its village during that time.
 class VillageBuilding : public base::Object {
 public:
     explicit VillageBuilding(VillageBuildingType type);
     ~VillageBuilding() override;
 
     ActionNative<VillageBuilding&> EventUpgradeStarted;
-    ActionNative<VillageBuilding&, bool> EventUpgradeFinished; ///< whether it has risen, or the player has given it up
+    ActionNative<VillageBuilding&, bool> EventUpgradeFinished; ///< false if the player has cancelled it
 
     int32_t Level() const { return m_level; }
     VillageBuildingType BuildingType() const { return m_type; }
@@ -25,26 +25,28 @@ public:
     virtual void Pack(VillageBuildingDesc& desc) const;
     virtual void Tick();
 
-    /// The upgrade that is under way, or none.
+    /// The running upgrade, or null.
     const base::Ref<::UpgradeProcess>& UpgradeProcess() const { return m_upgradeProcess; }
     bool IsUpgrading() const { return bool(m_upgradeProcess); }
-    /// Why the next level can't be started now, or None. The screen, the player's action and the host all ask this.
+    /// The reason why the next upgrade can't start now, or None. Used by the screens, the player's actions and the
+    /// host.
     INNER_ENUM(UpgradeObstacle, int32_t, None, UpgradeRunning, HighestLevel, ProductionRunning, Money)
     virtual UpgradeObstacle FindUpgradeObstacle() const;
     virtual bool IsUpgradeAvailable() const { return FindUpgradeObstacle() == UpgradeObstacle::None; }
-    /// Pays the whole price.
+    /// Pays the full price.
     void StartUpgrade();
     virtual void ReduceUpgradeTime(int32_t seconds);
-    /// With `changeResources`, a part of the price comes back.
+    /// With `changeResources`, refunds a part of the price.
     void CancelUpgrade(bool changeResources);
     void FinishUpgradeProcess();
-    /// The upgrade was cancelled here, but the host had finished it before.
+    /// Called when the upgrade was cancelled here, but the host had already finished it.
     void FinishCancelledUpgrade();
 
 protected:
-    /// Whether work that is done ends now. At the host it waits for its owner, whose client tells of it.
+    /// True if finished work is completed immediately. On the host, it waits until its owner is online, whose client
+    /// reports it.
     bool IsWorkEnding() const;
-    /// The level has risen, and nobody has heard of it yet.
+    /// Called when the level has risen, before listeners are notified.
     virtual void OnUpgradeProcessFinished(::UpgradeProcess&) {}
 
 private:

@@ -12,7 +12,7 @@
 
 namespace {
 
-/// A building, and its record in that of the village.
+/// A building type with its record in the village's record.
 struct Kind {
     VillageBuildingType Type;
     base::Ref<VillageBuilding> (*Make)();
@@ -22,7 +22,7 @@ template <class Building, auto Desc> constexpr Kind KindOf(VillageBuildingType t
     return {type, []() -> base::Ref<VillageBuilding> { return base::Make<Building>(); },
             [](const VillageDesc& village) -> const VillageBuildingDesc& { return village.*Desc; }};
 }
-/// They begin in this order: the shipyard looks for the drakkar.
+/// In the order of their Init: the shipyard looks for the ship.
 constexpr Kind Kinds[] = {
     KindOf<Shrine, &VillageDesc::ShrineDesc>(VillageBuildingType::Shrine),
     KindOf<GreatHall, &VillageDesc::GreatHallDesc>(VillageBuildingType::GreatHall),
@@ -99,7 +99,7 @@ ClanHall& VillageBuildingsController::ClanHall() const { return Get<::ClanHall>(
 
 // ---- Collections
 
-/// Walks a copy: a building that begins or ends meanwhile changes the registry.
+/// Returns a copy to iterate over, since buildings that are added or removed meanwhile change the registry.
 static BXList<base::Ref<VillageBuilding>> All(const VillageBuildingsController& controller) {
     return controller.Buildings().Values();
 }

@@ -5,23 +5,23 @@
 #include "game/data/kinds/Metagame.h"
 #include "village/Forward.h"
 
-/// Has the buildings of a village, one of each type.
+/// The buildings of a village, one of each type.
 class VillageBuildingsController : public base::Object {
 public:
     ActionNative<VillageBuilding&> EventBuildingRegistered;
     ActionNative<VillageBuilding&> EventBuildingDeregistered;
-    ActionNative<VillageBuilding&> EventBuildingUpgradeStarted; ///< of any of them
+    ActionNative<VillageBuilding&> EventBuildingUpgradeStarted; ///< raised for all buildings
 
     void Init(::VillageController& controller, const VillageSessionDesc& desc);
     void Tick();
     void DeInit();
     void Pack(VillageSessionDesc& desc) const;
 
-    /// False at the host while the owner is away: finished upgrades and items wait for them.
+    /// False on the host while the owner is offline: finished upgrades and items wait for them.
     bool IsWorkEnding = true;
 
     ::VillageController& VllageController() const { return *m_villageController; }
-    /// In the order of their registration. While one begins, those after it are still to come.
+    /// In the order of their registration. During the Init of a building, those after it are still missing.
     const BXDictionary<VillageBuildingType, base::Ref<VillageBuilding>>& Buildings() const { return m_buildings; }
 
     // Throw KeyNotFoundException before Init.

@@ -33,7 +33,7 @@ VillageController::VillageController(VillageSessionBase& session)
       TrialCharactersController(base::Make<::TrialCharactersController>()) {}
 VillageController::~VillageController() = default;
 
-// ---- From the login to its end
+// ---- From login to logout
 
 void VillageController::Init(const VillageSessionDesc& desc) {
     const VillageDesc& village = desc.VillageDesc;
@@ -46,7 +46,7 @@ void VillageController::Init(const VillageSessionDesc& desc) {
     m_vipPoints = 0;
     m_prevVIPPoints = village.VIPPoints;
     AddVIPPoints(village.VIPPoints);
-    m_prevVIPPoints = village.PrevVIPPoints; // he may not have heard of his new title yet
+    m_prevVIPPoints = village.PrevVIPPoints; // the player may not have seen the new title yet
 
     AdditionalRaidCharacterSlotCount = village.AdditionalCharacterSlotsCount;
     AdditionalDrakkarCharacterSlotCount = village.AdditionalDrakkarCharacterSlotsCount;
@@ -146,7 +146,7 @@ Videzevud& VillageController::Videzevud() const { return VillageBuildingsControl
 
 // ---- Silver and gold
 
-/// Null for a currency that there isn't.
+/// Returns null for an unknown currency.
 const int32_t* VillageController::CountOf(ResourceType type) const {
     if (type == ResourceType::Silver) return &m_silver;
     if (type == ResourceType::Premium) return &m_gold;
@@ -175,7 +175,7 @@ bool VillageController::ChangeResourceCount(ResourceType type, int32_t delta, Re
     *owned = Changed(*owned, delta);
     const ResourceChangedDetailedInfo info{reason, std::move(sourceId), std::move(sourceDetails)};
     (type == ResourceType::Silver ? EventSilverChanged : EventGoldChanged).SafeInvoke(*owned, delta, info);
-    if (m_inited && type == ResourceType::Premium && delta < 0) UpdateVIPPoints(-delta); // gold buys titles too
+    if (m_inited && type == ResourceType::Premium && delta < 0) UpdateVIPPoints(-delta); // also earns VIP points
     return true;
 }
 
@@ -203,7 +203,7 @@ void VillageController::UpdateVIPPoints(int32_t change) {
     if (m_vipPoints != m_prevVIPPoints) EventVIPPointsChanged.SafeInvoke(change);
 }
 
-// ---- Places for heroes
+// ---- Hero slots
 
 bool VillageController::IsRaidAvalible() const {
     return Session.TutorialController->IsPackageCompletedOrInProgress(Rules().RequiredTutorialPackageIDForRaid, true);
@@ -327,7 +327,7 @@ void VillageController::StartFreeBlessing(int32_t blessingHours) {
     Videzevud().ReceivePremiumAccountTime(blessingHours);
 }
 
-/// Only who comes back after some days is offered it.
+/// Only offered to players who come back after some days.
 void VillageController::OfferFreeBlessing(bool isStarted, base::DateTime prevLastLogin) {
     FreeBlessingShouldBeStartedAfterBattle = isStarted;
     if (isStarted || (GameTime() - prevLastLogin).Days() < Rules().FreeBlessingStartDay) return;

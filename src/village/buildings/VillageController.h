@@ -8,16 +8,16 @@
 #include "game/data/records/VillageRecords.h"
 #include "village/Forward.h"
 
-/// Why a currency has changed, for those who show or report it.
+/// The reason for a change of silver or gold, for screens and reports.
 struct ResourceChangedDetailedInfo {
     ResourceChangeReason Reason{};
-    std::string SourceID; ///< what caused it, in words of the reason; empty for nothing
+    std::string SourceID; ///< the cause, in a format that depends on the reason; may be empty
     std::string SourceDetails;
 };
 ENUM(AnalyticsSourceType, int32_t, Drakkar, Raid)
 
-/// What a village is worth: silver and gold, points and levels, and the counters and dates of its player. Has the
-/// buildings, the inventories and the stores.
+/// The state of a village: silver and gold, points and levels, and the player's counters and dates. Owns the buildings,
+/// the inventories and the stores.
 class VillageController : public base::Object {
 public:
     explicit VillageController(VillageSessionBase& session);
@@ -32,7 +32,7 @@ public:
 
     VillageSessionBase& Session;
 
-    // In the order in which they are made.
+    // In the order of their construction.
     const base::Ref<::InventoryEquip> InventoryEquip;
     const base::Ref<::InventoryJunk> InventoryJunk;
     const base::Ref<::ResourceConverter> ResourceConverter;
@@ -40,7 +40,7 @@ public:
     const base::Ref<::VillageStatisticsController> VillageStatisticsController;
     const base::Ref<::StoreController> StoreController;
     const base::Ref<::TrialCharactersController> TrialCharactersController;
-    /// Made by the constructor of the derived class, or by whoever makes this one.
+    /// Created by the constructor of the derived class, or by the code that creates this object.
     base::Ref<::PersonalOffersController> PersonalOffersController;
 
     // Throw KeyNotFoundException before Init.
@@ -53,21 +53,21 @@ public:
     ::Shipyard& Shipyard() const;
     ::Videzevud& Videzevud() const;
 
-    // ---- Silver and gold. Callers must check first whether there is enough: these functions don't.
+    // ---- Silver and gold. Callers have to check first that there is enough, because these functions don't.
 
     int32_t Silver() const { return m_silver; }
     int32_t Gold() const { return m_gold; }
-    ActionNative<int32_t, int32_t, const ResourceChangedDetailedInfo&> EventSilverChanged; ///< now, by how much
+    ActionNative<int32_t, int32_t, const ResourceChangedDetailedInfo&> EventSilverChanged; ///< new amount, change
     ActionNative<int32_t, int32_t, const ResourceChangedDetailedInfo&> EventGoldChanged;
 
     int32_t GetResourceCount(ResourceType type) const;
     bool HasResourceCount(ResourceType type, int32_t count) const;
-    /// Whether he has so much, or gold for the whole price in silver.
+    /// True if the player has this amount, or enough gold to exchange for all the silver.
     bool HasEnoughtResourceOrEquivalentPremium(ResourceType type, int32_t count) const;
-    /// False for a currency that there isn't.
+    /// Returns false for an unknown currency.
     bool ChangeResourceCount(ResourceType type, int32_t delta, ResourceChangeReason reason, std::string sourceId = {},
                              std::string sourceDetails = {});
-    /// An amount that the host's answer tells.
+    /// For an amount from the host's answer.
     bool ChangeResourceCountClient(ResourceType type, int32_t delta, ResourceChangeReason reason) {
         return ChangeResourceCount(type, delta, reason);
     }
@@ -81,19 +81,19 @@ public:
     void AddBattlePoints(int32_t count);
 
     int32_t VIPPoints() const { return m_vipPoints; }
-    /// The points that he has been told of.
+    /// The points that the player has already been shown.
     int32_t PrevVIPPoints() const { return m_prevVIPPoints; }
-    ActionNative<int32_t> EventVIPPointsChanged; ///< by how many
+    ActionNative<int32_t> EventVIPPointsChanged; ///< the change
     void AddVIPPoints(int32_t count);
-    /// His heroes may throw their dice as often as his new status lets them.
+    /// Also gives the heroes the dice throws of the player's new VIP status.
     void UpdateVIPPoints(int32_t change);
     void UpdatePrevVIPPoints() { m_prevVIPPoints = m_vipPoints; }
 
-    // ---- Places for heroes
+    // ---- Hero slots
 
-    int32_t AdditionalRaidCharacterSlotCount = 0; ///< bought, like the others
+    int32_t AdditionalRaidCharacterSlotCount = 0; ///< number of bought slots, as below
     int32_t AdditionalDrakkarCharacterSlotCount = 0;
-    ActionNative<bool> EventAdditionalCharacterSlotsCountChanged; ///< whether on the drakkar
+    ActionNative<bool> EventAdditionalCharacterSlotsCountChanged; ///< whether it is on the ship
     bool IsRaidAvalible() const;
     bool CanAddCharacterSlot(bool isDrakkarSlot) const;
     int32_t NextCharacterSlotCost(bool isDrakkarSlot) const;
@@ -117,11 +117,11 @@ public:
     void AddPlayerStatistics(StatisticsActionType type, int64_t value);
     void ChangePlayerStatisticDesc(const ZR_Core::PlayerStatisticDesc& desc);
 
-    // ---- What comes from elsewhere: each asks for a place and is brought later
+    // ---- Items and heroes from elsewhere: they reserve a slot, and arrive later
 
-    ActionNative<const EquipmentItemDesc&, bool> EventItemCreated;            ///< whether a place was kept for it
-    ActionNative<const EquipmentItemDesc&, int32_t> EventItemCreatedInSmithy; ///< the number of the process
-    /// A reward wants a hero to be made: his type, his level, whether he has the best luck, what he wears.
+    ActionNative<const EquipmentItemDesc&, bool> EventItemCreated;            ///< whether a slot was reserved for it
+    ActionNative<const EquipmentItemDesc&, int32_t> EventItemCreatedInSmithy; ///< the slot of the smith
+    /// Raised when a reward needs a new hero: type, level, whether it has the best luck, equipment.
     ActionNative<CharacterType, int32_t, bool, const BXList<base::Ref<EquipmentItemDesc>>&,
                  const Analytics::AddCharacterInfo&>
         EventAddCharacter;
@@ -143,11 +143,11 @@ public:
     ActionNative<int32_t> EventBlessingOfferReceived; ///< hours
     bool IsPremiumAccount() const;
     base::DateTime PremiumAccountEndTime() const;
-    /// Throws KeyNotFoundException for an offer that there isn't.
+    /// Throws KeyNotFoundException for an unknown offer.
     static const PremiumAccountPurchaseDesc& GetPremiumDescById(int32_t id);
     virtual void StartFreeBlessing(int32_t blessingHours);
 
-    // ---- What others keep here
+    // ---- State of other classes
 
     int32_t AccountID = 0;
     int32_t DrakkarHeadId = 0;
@@ -164,7 +164,7 @@ public:
     base::DateTime ReplayRegionChatTimeout;
 
     int32_t FreeRenameCount() const { return m_freeRenameCount; }
-    /// Leaves it as it is for a negative count.
+    /// Ignores a negative count.
     void SetFreeRenameCount(int32_t count) {
         if (count >= 0) m_freeRenameCount = count;
     }

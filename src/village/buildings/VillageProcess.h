@@ -9,12 +9,11 @@ namespace ZR_Core {
 enum class TimeCostType : int32_t;
 }
 
-/// Something in a village that takes time on the game's clock. Its building ticks it, and completes it once it no
-/// longer runs.
+/// Something in a village that takes game time. The building ticks it, and completes it when it is no longer running.
 class VillageProcess : public base::Object {
 public:
     explicit VillageProcess(::VillageController& controller) : VillageController(controller) {}
-    /// One that was stored. When its time is up it doesn't run.
+    /// Restores a stored process. It isn't running if its time is up.
     VillageProcess(::VillageController& controller, const VillageProcessDesc& desc);
 
     ::VillageController& VillageController;
@@ -25,37 +24,37 @@ public:
     bool IsFinishedInstantly() const { return m_isFinishedInstantly; }
     base::DateTime StartTime() const { return m_startTime; }
     base::DateTime FinishTime() const { return m_finishTime; }
-    int32_t ReduceSeconds() const { return m_reduceSeconds; } ///< taken off before it began
+    int32_t ReduceSeconds() const { return m_reduceSeconds; } ///< subtracted before the start
 
-    /// Seconds for the whole of it.
+    /// The total duration in seconds.
     int32_t ProcessTime() const { return BalanceProcessTime() - m_reduceSeconds; }
-    /// Seconds. Below 0 until the next tick ends it.
+    /// In seconds. Negative from the end until the next tick.
     double TimeRemaining() const;
     /// From 0 to 1.
     float GetCompletionPercentage() const;
-    /// Gold for finishing it now.
+    /// The price in gold for finishing it now.
     int32_t FinishCost() const;
     bool CanBeFinishedInstantly() const;
 
     void Tick();
     virtual void Start(base::DateTime startTime);
     virtual void ReduceProcessTime(int32_t seconds);
-    /// One that would begin later begins now.
+    /// Moves a start in the future to now.
     void BringDatesBack(base::DateTime now);
-    /// The clock is set back by this, and it goes on where it was.
+    /// Called when the clock was set back by this time, so that the progress stays the same.
     void MoveDatesBack(base::TimeSpan by);
     virtual void FinishInstantly(bool changeMoney);
-    /// Ends it without a result. What it cost is the business of its building.
+    /// Ends it without a result. The building handles the refund.
     virtual void Cancel();
     virtual void Pack(VillageProcessDesc& desc) const;
 
-    // What it is about.
+    // The price of starting it.
 
     virtual int32_t Cost() const = 0;
     virtual ResourceType CostResourceType() const = 0;
-    /// Seconds by the balance, less what the player's status saves.
+    /// The duration in seconds from the balance, less what the player's VIP status saves.
     virtual int32_t BalanceProcessTime() const = 0;
-    // What finishing it now goes by: the price list, and what the change of gold says.
+    // For finishing it now: the price list, and the reason and source of the gold change.
     virtual ZR_Core::TimeCostType TimeCostType() const = 0;
     virtual ZR_Core::ResourceChangeReason ResourceChangeReason() const = 0;
     virtual std::string SourceID() const = 0;
@@ -71,7 +70,7 @@ private:
     base::DateTime m_finishTime;
 };
 
-/// One of several that run side by side in a building.
+/// One of several processes that run in parallel in a building.
 class ProductionProcess : public VillageProcess {
 public:
     explicit ProductionProcess(VillageBuilding& building);

@@ -18,14 +18,14 @@ using ZR_Core::Utils::ZRRandomUtils;
 namespace {
 using Args = CardsHelper::Args;
 
-/// In place of a bonus or a choice that a card doesn't have.
+/// Stands for the bonus or choice of cards that have none.
 struct Nothing {};
 
 struct Use {
     CardsControllerBase& Cards;
     InventoryCardBase& Card;
     VillageController& Village = *Cards.Session().VillageController;
-    base::Ref<CharacterDesc> Hero; ///< for whom the player has chosen it
+    base::Ref<CharacterDesc> Hero; ///< that the player has chosen for the card
 
     void Tell(CardType type, int32_t level) const {
         Cards.EventCardActivatedOnCharacter.SafeInvoke(type, *Hero, level);
@@ -44,7 +44,7 @@ void Apply(const Use& use, const MaterialCardSettings& settings, const MaterialC
     use.Village.InventoryJunk->AddMaterials(settings.MaterialType, settings.MaterialQuality, bonus.Count);
 }
 
-// ---- An item, which the host brings later
+// ---- An item, which the host sends later
 
 Args ArgsOf(const EquipmentCardSettings& settings) {
     return {settings.Rank, base::EnumText(settings.CharacterViewType), base::EnumText(settings.EquipmentItemType)};
@@ -56,10 +56,10 @@ void Apply(const Use& use, const EquipmentCardSettings&, const EquipmentCardBonu
     use.Village.CreateItem(bonus.EquipmentItemDesc, true);
 }
 
-// ---- Other dice for a level that a hero has reached
+// ---- New dice for a level that a hero has reached
 
 Args ArgsOf(const CardQualitySettings&) { return {}; }
-/// The player chooses first which he wants.
+/// The player first chooses which dice to throw.
 void Generate(const CardQualitySettings&, CardQuality, RethrowDiceCardBonusData&) {}
 int32_t HeroOf(const RethrowDiceCardDataForApply& choice) { return choice.CharacterID; }
 void Apply(const Use& use, const CardQualitySettings&, const RethrowDiceCardBonusData& bonus,
@@ -86,7 +86,7 @@ void Apply(const Use& use, const FastExperienceCardSettings& settings, Nothing,
     use.Tell(CardType::FastExpirience, use.Hero->Level());
 }
 
-// ---- Valor, as far as the drakkar lets heroes rise
+// ---- Valor, up to the maximum hero level of the ship
 
 Args ArgsOf(const ValorCardSettings& settings) { return {settings.Valor}; }
 void Generate(const ValorCardSettings& settings, CardQuality, ValorCardBonusData& bonus) {
@@ -100,14 +100,14 @@ void Apply(const Use& use, const ValorCardSettings&, const ValorCardBonusData& b
     const int32_t maxLevel = balance.GetCharacterMaxLevelByDrakar(use.Village.Drakkar().Level());
     int32_t valor = bonus.Valor;
     if (balance.GetCharacterLevelByValor(Changed(hero.Valor, valor)) >= maxLevel)
-        valor = std::max(balance.GetCharacterValorByLevel(maxLevel) - hero.Valor, 0); // he may be above it already
+        valor = std::max(balance.GetCharacterValorByLevel(maxLevel) - hero.Valor, 0); // it may already be higher
     use.Village.Arsenal().AddValor(hero.DBID, valor);
     use.Tell(CardType::AddValor, levelBefore);
 }
 
 // ---- The table
 
-/// Throws ArgumentException for data of other cards, and for data that is missing.
+/// Throws ArgumentException for data of other card types, and for missing data.
 template <class T, class Data> decltype(auto) As(Data* data) {
     if constexpr (std::is_same_v<std::remove_const_t<T>, Nothing>)
         return Nothing{};

@@ -2,16 +2,16 @@
 
 #include "village/cards/CardsHelper.h"
 
-/// A type of cards. Where there is a row in CardKinds.cpp, the game has such cards.
+/// Functions for the cards of one type. The table in the source file lists the types that the game has.
 struct CardKind {
     CardType Type;
     CardsHelper::Args (*GetArgs)(const ZR_Core::CardQualitySettings& settings);
     void (*GenerateBonus)(const ZR_Core::CardQualitySettings& settings, CardQuality quality,
                           ZR_Core::CardBonusData& bonus);
-    /// Takes the card from the player, and does what it does. Before that it throws ArgumentException for a bonus or a
-    /// choice of another type of cards, and KeyNotFoundException for a hero that the player hasn't.
+    /// Removes the card from the player and applies its effect. Before that, throws ArgumentException for a bonus or a
+    /// choice of another card type, and KeyNotFoundException for a hero that the player doesn't have.
     void (*Apply)(CardsControllerBase& cards, const base::Ref<ZR_Core::InventoryCardBase>& card,
                   const ZR_Core::CardBonusData* bonus, const ZR_Core::CardDataForApply* choice);
 };
-/// Null for a type that has no row.
+/// Returns null for a type that the game doesn't have.
 const CardKind* FindCardKind(CardType type);

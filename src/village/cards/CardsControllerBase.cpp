@@ -12,7 +12,7 @@
 using Aldermoor::Logging::AotLog;
 using ZR_Core::Managers::BalanceManager;
 
-// ---- From the login to its end
+// ---- From login to logout
 
 void CardsControllerBase::Init(VillageSessionBase& session, const PlayerCardsDesc& playerCardsDesc,
                                const KnorrCardsDesc& desc, base::DateTime nextRefreshTime) {
@@ -79,7 +79,7 @@ void CardsControllerBase::ApplyCard(CardDesc card, const CardBonusData* bonus, c
     kind->Apply(*this, card.Card, bonus, choice);
 }
 
-// ---- At work
+// ---- Active
 
 template <class Match>
 static base::Ref<CardFastExpirience> First(const BXDictionary<int32_t, base::Ref<CardFastExpirience>>& cards,

@@ -66,7 +66,7 @@ BXList<AddingCardSettings> CardsHelper::GetRandomCards(const BXDictionary<CardQu
     return cards;
 }
 
-// ---- When one is applied
+// ---- Applying a card
 
 ApplyCardError CardsHelper::GetApplyError(const VillageSessionBase& session, const CardDataForApply* choice) {
     const Arsenal& arsenal = session.VillageController->Arsenal();
@@ -124,7 +124,7 @@ EquipmentItemDesc CardsHelper::GetEquipmentItemDesc(const EquipmentCardSettings&
 
 int32_t CardsHelper::GetEqupmentBalanceID(const EquipmentCardSettings& settings) {
     BXList<int32_t> ids;
-    for (const auto& [id, recipe] : BalanceManager::Instance().CraftingRecipes) { // each hero has the others already
+    for (const auto& [id, recipe] : BalanceManager::Instance().CraftingRecipes) { // no default items
         const bool isFor = (recipe->CharacterViewTypes & settings.CharacterViewType) == settings.CharacterViewType;
         const bool isSuch =
             recipe->ItemType == settings.EquipmentItemType ||

@@ -6,46 +6,46 @@
 
 #include <variant>
 
-/// What cards are and give, by the balance. What becomes of them is the business of the CardsController.
+/// The properties and bonuses of cards, from the balance. The player's cards are managed by CardsControllerBase.
 struct CardsHelper {
     static ZR_Core::CardDesc CreateCard(int32_t id, int32_t settingsID, CardQuality quality);
-    /// Throws NullReferenceException for a card that the balance has lost.
+    /// Throws NullReferenceException if the balance no longer has the card.
     static const ZR_Core::CardQualitySettings& GetQualitySettings(int32_t settingsID, CardQuality quality);
     static const ZR_Core::CardQualitySettings& GetQualitySettings(const ZR_Core::InventoryCardBase& card) {
         return GetQualitySettings(card.SettingsID, card.Quality);
     }
 
-    /// What the texts and the picture of a card tell of it, as TextProvider takes it.
+    /// The values that a card's texts and picture show, as arguments for TextProvider.
     using Args = std::vector<std::variant<int32_t, float, std::string, MaterialType, MaterialQuality>>;
     static Args GetArgs(const ZR_Core::CardSettingsDesc& card, CardQuality quality);
-    /// The share of the main material that smiths spare with it. Without a card, nothing.
+    /// The fraction of the main material that the card saves in forging; 0 without a card.
     static float GetForgingDiscount(const ZR_Core::InventoryCardBase* card);
 
-    /// Draws cards of each quality, at most so many of one type. Each type has the same chance, however many cards it
-    /// has. There may be fewer when types run out.
+    /// Draws cards of each quality, but no more than this number of one type. Each type has the same chance, however
+    /// many cards it has. Returns fewer cards if the types run out.
     static BXList<ZR_Core::AddingCardSettings> GetRandomCards(const BXDictionary<CardQuality, int32_t>& cardsByQuality,
                                                               int32_t maxCountOfOneType);
 
-    // ---- When one is applied
+    // ---- Applying a card
 
-    /// Whether the player can have what he has chosen for the card.
+    /// Whether the player's choice for the card is valid.
     static ApplyCardError GetApplyError(const VillageSessionBase& session, const ZR_Core::CardDataForApply* choice);
-    /// The same for a card that also needs room for what it brings.
+    /// Also checks that there is space for the card's item.
     static ApplyCardError GetApplyError(const VillageSessionBase& session, CardType card,
                                         const ZR_Core::CardDataForApply* choice);
-    /// Whether the player has room for what the card brings.
+    /// Whether the player has space for what the card gives.
     static bool HasRoomFor(const VillageSessionBase& session, CardType card);
-    /// What the card gives. The village host draws it, once. Dice are still to be thrown.
+    /// Draws the bonus of the card. The village host does so once for each card. Dice are thrown later.
     static base::Ref<ZR_Core::CardBonusData> GenerateBonus(const ZR_Core::CardDesc& card);
     /// Throws the dice that the player has chosen.
     static void ThrowDice(ZR_Core::RethrowDiceCardBonusData& bonus, ThrowMode mode);
     static ZR_Core::EquipmentItemDesc GetEquipmentItemDesc(const ZR_Core::EquipmentCardSettings& settings,
                                                            CardQuality quality);
-    /// A recipe for such an item, or 0.
+    /// The ID of a suitable recipe, or 0.
     static int32_t GetEqupmentBalanceID(const ZR_Core::EquipmentCardSettings& settings);
-    /// What an active card does for its hero in battles.
+    /// The effect of an active card on its hero in battles.
     static base::Ref<ZR_Core::EffectBalanceDesc> GetDirectBalanceDesc(const ZR_Core::CardFastExpirience& card);
 };
 
-/// A card for whoever keeps it.
+/// Returns a deep copy of the card.
 ZR_Core::CardDesc OwnCopy(const ZR_Core::CardDesc& card);

@@ -2,14 +2,15 @@
 
 #include "game/data/balance/CardBalance.h"
 
-/// A card that the trader offers to this player: some copies, of which each costs more than the one before.
+/// A card that the trader offers to this player, with a limited number of copies. Each copy costs more than the
+/// previous one.
 class VillageStoreCard : public base::Object {
 public:
-    /// As many as there are of the quality.
+    /// With the maximum number of copies for this quality.
     VillageStoreCard(int32_t settingsID, CardQuality quality);
     explicit VillageStoreCard(const ZR_Core::StoreCard& desc);
 
-    int32_t ID() const { return m_id; } ///< by its type and quality: the store has one of each
+    int32_t ID() const { return m_id; } ///< made from type and quality; the store has one card of each
     int32_t SettingsID() const { return m_desc.SettingsID; }
     CardQuality Quality() const { return m_desc.Quality; }
     CardType Type() const { return m_settings->Type(); }
@@ -20,7 +21,7 @@ public:
     bool IsEmpty() const { return Count() == 0; }
     const ZR_Core::StoreCard& Desc() const { return m_desc; }
 
-    /// One copy less. The price of the last one stays.
+    /// Removes one copy. The price of the last one doesn't change.
     void BuyCard();
     void CalculateParameters();
 

@@ -7,7 +7,7 @@
 using BX::Core::Logger;
 using ZR_Core::Managers::BalanceManager;
 
-// ---- From the login to its end
+// ---- From login to logout
 
 void ChallengeController::Init(IChallengeSession& session, const ChallengesInitDesc& desc) {
     m_session = &session.ChallengeSessionAdapter();
@@ -84,10 +84,10 @@ void ChallengeController::TakeRewardForRemovedChallenges(RemovedChallenges& remo
     for (auto& challenge : removed) TakeChallengeRewardInternal(challenge.Result);
 }
 
-// ---- What the host has decided
+// ---- Updates from the host
 
 void ChallengeController::AddChallenge(const ChallengeDesc& challenge) {
-    challenge.BalanceDesc(); // throws for one that the balance doesn't have
+    challenge.BalanceDesc(); // throws if the balance doesn't have it
     m_challenges.Add(challenge.ID, challenge);
 }
 

@@ -6,64 +6,64 @@
 #include "game/data/records/ChallengeRecords.h"
 #include "village/contests/IChallengeSession.h"
 
-/// The challenges that the player knows, and how he stands in them. The village host runs them: it adds them, closes
-/// and removes them, and tells of new results.
+/// The player's challenges and results. The village host runs the challenges: it adds, closes and removes them, and
+/// sends new results.
 class ChallengeController : public base::Object {
 public:
     using AccountIDAndName = ZR::MetagameService::AccountIDAndName;
 
-    ActionNative<int32_t, const AccountIDAndName&> EventFriendLead;     ///< the challenge, and who has passed others
-    ActionNative<int32_t, const AccountIDAndName&> EventLeadershipLoss; ///< the challenge, and who leads it now
+    ActionNative<int32_t, const AccountIDAndName&> EventFriendLead;     ///< challenge, friend who has overtaken others
+    ActionNative<int32_t, const AccountIDAndName&> EventLeadershipLoss; ///< the challenge, and its new leader
     // Raised by the derived class.
     ActionNative<const ChallengeDesc&, const PersonalChallengeResultDesc&> EventChallengeResultUpdated;
-    ActionNative<int32_t, ChallengeSeasonType, int32_t> EventSeasonFinished; ///< year, season, the player's place
+    ActionNative<int32_t, ChallengeSeasonType, int32_t> EventSeasonFinished; ///< year, season, the player's rank
 
     virtual void Init(IChallengeSession& session, const ChallengesInitDesc& desc);
-    /// Takes the rewards of challenges that have gone meanwhile.
+    /// Claims the rewards of challenges that were removed in the meantime.
     virtual void PostInit();
     virtual void DeInit();
     bool IsInited() const { return m_session != nullptr; }
     void Pack(ChallengesInitDesc& desc) const;
 
-    // ---- Questions. Those that return a reference throw KeyNotFoundException when there is none.
+    // ---- Queries. Those that return a reference throw KeyNotFoundException for an unknown challenge.
 
     const BXDictionary<int32_t, ChallengeDesc>& Challenges() const { return m_challenges; }
-    /// The player's results in those that he has joined.
+    /// The player's results in the challenges that they have joined.
     const BXDictionary<int32_t, PersonalChallengeResultDesc>& ChallengesResults() const { return m_results; }
     const ChallengeDesc& GetChallengeDesc(int32_t challengeID) const { return m_challenges[challengeID]; }
     const PersonalChallengeResultDesc& GetChallengeResultDesc(int32_t challengeID) const {
         return m_results[challengeID];
     }
     bool IsJoined(int32_t challengeID) const { return m_results.ContainsKey(challengeID); }
-    /// Success, or the first reason why he can't.
+    /// Returns Success, or the first reason why the player can't join.
     ChallengeJoiningResult CanJoin(int32_t challengeID) const;
 
-    /// The challenge is over, and hasn't paid him yet.
+    /// True if the challenge is over and the player hasn't claimed its reward yet.
     bool CanTakeReward(int32_t challengeID) const;
 
     // ---- What the player does
 
     void PayJoiningCost(int32_t challengeID);
-    /// With the result that the host begins for him.
+    /// `result` is the initial result from the host.
     void JoinChallenge(const PersonalChallengeResultDesc& result);
-    /// Each reward once.
+    /// Gives each reward only once.
     void TakeChallengeReward(int32_t challengeID) { TakeChallengeRewardInternal(m_results[challengeID]); }
-    /// Asks the host. The callback is skipped after a cancellation.
+    /// Asks the host. The callback isn't called after a cancellation.
     virtual void GetPlaceInSeasonLeaderboardAsync(int32_t year, ChallengeSeasonType seasonType,
                                                   const Handler<int32_t>& callback,
                                                   base::CancellationToken token = {}) = 0;
 
-    // ---- What the host has decided
+    // ---- Updates from the host
 
     virtual void AddChallenge(const ChallengeDesc& challenge);
-    /// One that is removed gives its rewards.
+    /// A removed challenge gives its rewards first.
     virtual void ChangeChallengeStatus(int32_t challengeID, ChallengeStatus status,
                                        const ChallengeCloseAdditionalData& additionalData);
     void RemoveChallenge(int32_t challengeID);
-    /// A new result of one that he has joined.
+    /// A new result in a challenge that the player has joined.
     virtual void UpdateChallengeResult(const PersonalChallengeResultDesc& result);
 
-    // News of a challenge that he doesn't know are ignored.
+    // Ignored for a challenge that the player doesn't know.
 
     void OnReceiveChallengeAdvancingFriend(int32_t challengeID, const AccountIDAndName& leader);
     void OnReceiveChallengeLeadershipLoss(int32_t challengeID, const AccountIDAndName& leader);
@@ -82,9 +82,9 @@ protected:
     BXDictionary<int32_t, PersonalChallengeResultDesc> m_results;
 
 private:
-    base::Ptr<IChallengeSessionAdapter> m_session; // none before Init
+    base::Ptr<IChallengeSessionAdapter> m_session; // null before Init
     BXDictionary<int32_t, ChallengeDesc> m_challenges;
-    RemovedChallenges m_removed; // whose rewards PostInit takes
+    RemovedChallenges m_removed; // PostInit claims their rewards
     BXList<ChallengesInitDesc::KnownChallenge>
-        m_lost; // the balance has no such challenges now, but may have them again
+        m_lost; // the balance doesn't have these challenges now, but may have them again
 };

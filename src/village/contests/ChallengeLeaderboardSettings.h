@@ -4,16 +4,16 @@
 
 #include <string_view>
 
-/// Columns of a table of players that the village host adds to each row of a leaderboard.
+/// Columns of a player table that the village host adds to each row of a leaderboard.
 struct LeaderboardSelectInfoDesc {
     std::string_view TableName;
     std::string_view ColumnAccountIDName;
     std::initializer_list<std::string_view> SelectColumnNames;
 };
 
-/// The three leaderboards of challenges: the record of a row, and what of it comes from the tables of players.
+/// The three challenge leaderboards: the records of their rows, and the fields that come from player tables.
 struct ChallengeLeaderboardSettings {
-    using ChallengeLeaderboardType = ZR_Core::ZRChallengeLeaderboardDesc; // has the account already
+    using ChallengeLeaderboardType = ZR_Core::ZRChallengeLeaderboardDesc; // already has the account
     static constexpr LeaderboardSelectInfoDesc ChallengeLeaderboardAdditionalFields[] = {
         {"player_data.players", "p_id", {"p_name", "p_avatar", "p_avatar_url", "p_current_ring_type"}}};
 

@@ -2,5 +2,5 @@
 
 #include "game/data/balance/Challenges.h"
 
-/// The moment so many seconds, days or months later. Throws Exception for a type that there isn't.
+/// Adds a number of seconds, days, months or other periods to `moment`. Throws Exception for an unknown type.
 base::DateTime AddPeriod(base::DateTime moment, ZR_Core::ChallengePeriodType type, int32_t count);

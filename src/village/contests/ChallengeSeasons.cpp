@@ -11,7 +11,7 @@ using ZR_Core::Managers::BalanceManager;
 
 DESCRIBE(ChallengeSeasonDesc, SeasonType, Start, Finish)
 
-/// The season that comes so many seasons later.
+/// Returns the season that comes this number of seasons later.
 static ChallengeSeasonType After(ChallengeSeasonType type, int32_t seasons) {
     const auto first = static_cast<int32_t>(ChallengeSeasonType::Autumn);
     const auto number = static_cast<int32_t>(type) - first;
@@ -21,7 +21,7 @@ static ChallengeSeasonType After(ChallengeSeasonType type, int32_t seasons) {
 ChallengeSeasonType GetNext(ChallengeSeasonType type) { return After(type, 1); }
 ChallengeSeasonType GetPrev(ChallengeSeasonType type) { return After(type, 3); }
 
-// ---- When they are
+// ---- Dates
 
 static const DateTimePeriod& SpanOf(ChallengeSeasonType type) {
     return BalanceManager::Instance().ChallengesSettings->CommonSettings.HallOfGlorySeasonsPeriods[type];

@@ -2,16 +2,15 @@
 
 #include "game/data/balance/Challenges.h"
 
-// The four seasons of a year, in each of which the challenges have their champions. The balance says when they begin.
+// The four seasons of a year. Each one has its own challenge champions. The balance says when they start.
 
 // Throw Exception for a type that isn't a season.
 ZR_Core::ChallengeSeasonType GetNext(ZR_Core::ChallengeSeasonType type);
 ZR_Core::ChallengeSeasonType GetPrev(ZR_Core::ChallengeSeasonType type);
 
-/// The season of this type that a moment is in. For a moment outside of it, it is that of the same year; one that
-/// crosses the turn of the year is the next one.
+/// Returns the season of this type that contains `time`, or else the one that starts in the same year.
 BX::Core::DateTimePeriod GetSeasonPeriods(ZR_Core::ChallengeSeasonType type, base::DateTime time);
-/// The same by the month alone.
+/// Like GetSeasonPeriods, but only looks at the month.
 BX::Core::DateTimePeriod GetPeriod(ZR_Core::ChallengeSeasonType type, base::DateTime time);
 
 /// A season of a certain year.
@@ -22,7 +21,7 @@ struct ChallengeSeasonDesc {
     RECORD(ChallengeSeasonDesc)
 
     ChallengeSeasonDesc() = default;
-    /// As GetSeasonPeriods finds it.
+    /// With the dates of GetSeasonPeriods.
     ChallengeSeasonDesc(ZR_Core::ChallengeSeasonType type, base::DateTime time);
 
     int32_t SeasonYear() const { return Start.Year(); }
@@ -32,6 +31,6 @@ struct ChallengeSeasonDesc {
 };
 
 struct ChallengeSeasonUtils {
-    /// Throws Exception for a moment between the seasons.
+    /// Throws Exception if `time` is between two seasons.
     static ChallengeSeasonDesc GetCurrentSeason(base::DateTime time);
 };

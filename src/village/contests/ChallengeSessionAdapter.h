@@ -3,7 +3,7 @@
 #include "base/Object.h"
 #include "village/contests/IChallengeSession.h"
 
-/// Answers for a village. Who derives from it knows the texts.
+/// Implements the adapter for a village. Derived classes provide the texts.
 class ChallengeSessionAdapter : public base::Object, public IChallengeSessionAdapter {
 public:
     explicit ChallengeSessionAdapter(VillageSessionBase& session) : m_session(session) {}

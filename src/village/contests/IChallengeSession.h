@@ -6,12 +6,12 @@
 
 #include <string>
 
-/// What the challenges of a player ask his village.
+/// The functions of the village that a player's challenges need.
 struct IChallengeSessionAdapter {
     virtual ~IChallengeSessionAdapter() = default;
     virtual bool HasResourceCount(ResourceType type, int32_t count) const = 0;
     virtual bool ChangeResourceCount(ResourceType type, int32_t count, int32_t challengeID) = 0;
-    /// By their numbers in the balance. Those that it has lost, or that he can't have now, are logged.
+    /// By ID in the balance. Logs rewards that the balance no longer has, or that the player can't have now.
     virtual void TakeReward(const BXList<int32_t>& rewardIDs, int32_t challengeID) = 0;
     virtual std::string Translate(const std::string& textID) const = 0;
     virtual ::ChallengeController& ChallengeController() const = 0;

@@ -24,9 +24,9 @@ void Arsenal::Pack(VillageBuildingDesc& desc) const {
     arsenal.TotalPaidThrowDicesAttempts = TotalPaidThrowDicesAttempts;
 }
 
-// ---- Who is here
+// ---- The heroes
 
-/// Everybody who speaks of the hero holds this one record.
+/// All references to the hero share this record.
 void Arsenal::Add(CharacterDesc character) {
     struct Shared : base::Object {
         explicit Shared(CharacterDesc hero) : Hero(std::move(hero)) {}
@@ -87,13 +87,13 @@ bool Arsenal::CanMoveCharacters(const BXList<int32_t>& toDrakkar, const BXList<i
             return hero && !(*hero)->IsTrial();
         }));
     };
-    const int32_t more = countHired(toDrakkar) - countHired(fromDrakkar); // aboard
+    const int32_t more = countHired(toDrakkar) - countHired(fromDrakkar); // on the ship
     return (more <= 0 || CountHired(m_drakkarCharacters) + more <= DrakkarCharacterSlotsCount()) &&
            (more >= 0 || CountHired(m_raidCharacters) - more <= RaidCharacterSlotsCount());
 }
 
 void Arsenal::MoveCharacters(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar) {
-    BXDictionary<int32_t, bool> places; // who will be on the drakkar, and who won't
+    BXDictionary<int32_t, bool> places; // whether each hero will be on the ship
     const auto plan = [&](const BXList<int32_t>& ids, bool onDrakkar) {
         for (const int32_t id : ids) {
             const bool* planned = places.Find(id);
@@ -145,7 +145,7 @@ void Arsenal::StopCollection(const Handler<CharacterDesc&, const Analytics::AddC
     EventCharacterRemoved -= remove;
 }
 
-// ---- Room
+// ---- Slots
 
 int32_t Arsenal::DrakkarCharacterSlotsCount() const {
     return Rules().BaseDrakkarSlotCount + VillageController().AdditionalDrakkarCharacterSlotCount;

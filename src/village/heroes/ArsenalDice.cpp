@@ -4,12 +4,12 @@
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
 
-// Levels of the heroes, and the dice that they bring.
+// The levels of heroes, and their dice.
 
 using BX::Core::RandomUtils;
 using ZR_Core::Managers::BalanceManager;
 
-/// What a die changes.
+/// The values that a die changes.
 struct Arsenal::Die {
     int32_t CharacterDesc::*Current;
     int32_t CharacterDesc::*Previous;
@@ -51,7 +51,7 @@ int32_t Arsenal::ResetDamageDiceValue(int32_t dbid) { return ThrowDie(Dice[1], d
 int32_t Arsenal::ResetAbility1DiceValue(int32_t dbid) { return ThrowDie(Dice[2], dbid); }
 int32_t Arsenal::ResetAbility2DiceValue(int32_t dbid) { return ThrowDie(Dice[3], dbid); }
 
-// ---- Attempts to throw
+// ---- Attempts
 
 int32_t Arsenal::PaidThrowsCount(const CharacterDesc& hero) const {
     const auto& balance = BalanceManager::Instance();

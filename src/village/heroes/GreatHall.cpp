@@ -99,7 +99,7 @@ bool GreatHall::IsBuyAllCharactersAllowed(NotAllowedToBuyCharacterReason& reason
 
 int32_t GreatHall::GetAllCharactersBundlePrice() const {
     const auto missing = GetMissingPremiumCharacters();
-    if (missing.Count() == 1) return GetPrice(ToCharacterType(missing[0]), 1, true, true); // as alone
+    if (missing.Count() == 1) return GetPrice(ToCharacterType(missing[0]), 1, true, true); // the normal price
     int32_t sum = 0;
     for (const PremiumCharacterType type : missing) sum += GetPrice(ToCharacterType(type), 1, true, false);
     const auto discount = static_cast<float>(Rules().AllCharactersComicsBundleDiscount);

@@ -3,7 +3,7 @@
 #include "game/data/records/CharacterRecords.h"
 #include "village/buildings/VillageBuilding.h"
 
-/// Where heroes are hired: what they cost, and who may be.
+/// Where heroes are hired: their prices, and which ones are available.
 class GreatHall : public VillageBuilding {
 public:
     INNER_ENUM(NotAllowedToBuyCharacterReason, int32_t, Undefined, NotEnoughMoney, NotEnoughCharacterSlots,
@@ -12,25 +12,25 @@ public:
 
     GreatHall() : VillageBuilding(VillageBuildingType::GreatHall) {}
 
-    /// What a new hero is called: as none of the player's heroes, while there is such a name.
+    /// Draws a name for a new hero. None of the player's heroes has it, as long as there are such names.
     std::string DrawName(CharacterType type) const;
-    /// A price that isn't the present one is refused as well.
+    /// Also refuses a price that isn't the current one.
     bool IsBuyCharacterAllowed(const StoreCharacterInfo& info, NotAllowedToBuyCharacterReason& reason) const;
     /// Throws an exception for a level that has no price.
     int32_t GetPrice(CharacterType type, int32_t level, bool withDiscount, bool withPersonalOffer) const;
-    /// Taken off the price of a premium hero at present.
+    /// The current discount on a premium hero, in percent.
     int32_t GetOfferPercent(CharacterType type) const;
 
-    // ---- Premium heroes, of whom a player has one each
+    // ---- Premium heroes. A player can have one of each type
 
     BXList<PremiumCharacterType> BuyablePremiumCharacterTypes() const;
-    /// False for a hero who only visits.
+    /// False for a trial hero.
     bool IsPremiumCharacterBought(PremiumCharacterType type) const;
-    /// Those who can be bought, visitors included.
+    /// The heroes that the player can still buy, including those on trial.
     BXList<PremiumCharacterType> GetMissingPremiumCharacters() const;
     bool IsAllPremiumCharactersBought() const { return GetMissingPremiumCharacters().empty(); }
-    /// Whether the player can buy all missing heroes at once. Names a lack of room before one of money.
+    /// True if the player can buy all missing heroes at once. Reports missing slots before missing money.
     bool IsBuyAllCharactersAllowed(NotAllowedToBuyCharacterReason& reason) const;
-    /// What all missing heroes cost together, which is less than one by one.
+    /// The price of all missing heroes together, which is lower than buying them one by one.
     int32_t GetAllCharactersBundlePrice() const;
 };

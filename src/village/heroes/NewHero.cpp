@@ -2,8 +2,8 @@
 
 #include "game/balance/BalanceManager.h"
 
-/// What he has in his hands, on his body and on his head lies a third of the odds apart, so that each step makes one of
-/// them better for all heroes.
+/// Weapons, armour and helmet are a third of the odds apart, so that each improvement of the odds makes one of them
+/// better for all heroes.
 static MaterialQuality MaterialFor(const BXDictionary<MaterialQuality, int32_t>& odds, CharacterSlotType slot) {
     int32_t all = 0;
     for (const auto& [quality, weight] : odds) all += weight;
@@ -19,7 +19,7 @@ base::Ref<EquipmentItemDesc> ItemForHire(CharacterViewType hero, CharacterSlotTy
     GreatHallCharacterGenerationBalanceDesc chosen;
     chosen.MaterialQualityWeights.Add(MaterialFor(hall->MaterialQualityWeights, slot), 1);
     const auto item = Balance().GenerateDefaultEquipmentItem(hero, slot, chosen);
-    if (hall->MinItemRank > 1) // as smiths make them
+    if (hall->MinItemRank > 1) // like items from the smithy
         item->BalanceID = Balance().GenerateEqupmentItemType(hero, Balance().AllRecipes[item->BalanceID]->ItemType,
                                                              hall->MaxItemRank, hall->MaxItemRank - hall->MinItemRank);
     return item;
@@ -38,7 +38,7 @@ CharacterInfoDesc MakeNewHero(CharacterType type, int32_t hallLevel, const std::
         info.EquipmentsItems.Add(item);
         clothes.SetSlotItemDBID(slot, item->DBID);
     }
-    // A weapon for both hands is in both.
+    // A two-handed weapon is in both slots.
     if (clothes.LeftWeaponID == 0) clothes.LeftWeaponID = clothes.RightWeaponID;
     if (clothes.RightWeaponID == 0) clothes.RightWeaponID = clothes.LeftWeaponID;
     static_cast<CharacterEquipmentDesc&>(info.Equipment) = clothes;

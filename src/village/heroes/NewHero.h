@@ -2,9 +2,9 @@
 
 #include "game/data/records/CharacterRecords.h"
 
-/// What a hero wears there who waits in a great hall of this level. It's always the same, so that he comes with what
-/// was shown, and a larger hall never makes it worse.
+/// The item of a hero that is for hire in a great hall of this level. It is always the same, so that the hero arrives
+/// with the equipment that was shown, and it never gets worse in a higher hall.
 base::Ref<EquipmentItemDesc> ItemForHire(CharacterViewType hero, CharacterSlotType slot, int32_t hallLevel);
 
-/// A hero who begins, as he waits there. `newId` numbers him and his items, as the host's database does.
+/// Creates a hero as offered there. `newId` provides the IDs of the hero and its items, like the host's database.
 CharacterInfoDesc MakeNewHero(CharacterType type, int32_t hallLevel, const std::function<int32_t()>& newId);

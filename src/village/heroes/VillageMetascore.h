@@ -4,8 +4,8 @@
 #include "game/data/records/CharacterRecords.h"
 #include "village/Forward.h"
 
-// How strong heroes of a village are with what they wear.
+// The strength of a village's heroes with their equipment.
 
 int32_t MetascoreOf(const VillageController& village, const CharacterDesc& hero);
-/// The metascore of all heroes together.
+/// The sum for all these heroes.
 int32_t MetascoreOf(const VillageController& village, const BXList<base::Ref<CharacterDesc>>& heroes);

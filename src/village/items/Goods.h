@@ -6,7 +6,7 @@
 #include "game/data/records/VillageRecords.h"
 #include "village/Forward.h"
 
-// What a village has of each kind of material, rune and glyph. Everybody who shows one refers to the same object.
+// The materials, runes and glyphs of a village. Everything that shows one of them refers to the same object.
 
 class Material : public base::Object {
 public:
@@ -59,7 +59,7 @@ private:
     GlyphActivity m_activityType;
 };
 
-/// How likely the next try gives a glyph of the kind, in percent.
+/// The chance that the next attempt gives a glyph of this kind, in percent.
 class RunescriptChance {
 public:
     explicit RunescriptChance(const RunescriptChanceDesc& desc) : m_desc(desc) {}
@@ -67,7 +67,7 @@ public:
     GlyphActivity Activity() const { return m_desc.Activity; }
     void SetActivity(GlyphActivity activity) { m_desc.Activity = activity; }
     float Chance() const { return m_desc.Chance; }
-    /// Keeps it within 0 and 100.
+    /// Limits it to the range from 0 to 100.
     void SetChance(float chance) { m_desc.Chance = std::clamp(chance, 0.f, 100.f); }
     base::DateTime LastTryTime() const { return m_desc.LastTryTime; }
     void SetLastTryTime(base::DateTime time) { m_desc.LastTryTime = time; }
@@ -77,7 +77,7 @@ private:
     RunescriptChanceDesc m_desc;
 };
 
-/// An amount of one of the goods that players exchange.
+/// An amount of something that players can exchange.
 struct CurrencyExhangeInfo {
     CraftingCurrencyType CurrencyType{};
     float Amount = 0;

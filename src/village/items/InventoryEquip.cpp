@@ -39,7 +39,7 @@ void InventoryEquip::Pack(VillageSessionDesc& desc) const {
     desc.PlayerCharactersDefaultEquipment = m_defaultEquipment.Values();
 }
 
-/// The host may know only one hand of a weapon for both.
+/// The host may know only one hand of a two-handed weapon.
 void InventoryEquip::AddDefaultEquipment(CharacterDefaultEquipmentDesc equipment) {
     if (!HasEquippedItem(equipment.LeftWeaponID)) equipment.LeftWeaponID = equipment.RightWeaponID;
     if (!HasEquippedItem(equipment.RightWeaponID)) equipment.RightWeaponID = equipment.LeftWeaponID;
@@ -48,7 +48,7 @@ void InventoryEquip::AddDefaultEquipment(CharacterDefaultEquipmentDesc equipment
     if (equipment.RightWeaponID != equipment.LeftWeaponID) m_defaultItemIds.Add(equipment.RightWeaponID);
 }
 
-/// In place of an item that is lost the hero wears his default one.
+/// The hero wears the default item instead of a missing one.
 void InventoryEquip::AddEquipment(CharacterEquipmentDesc equipment) {
     if (const auto* byDefault = m_defaultEquipment.Find(equipment.CharacterID))
         for (const auto slot : base::EnumValues<CharacterSlotType>())
@@ -64,7 +64,7 @@ void InventoryEquip::RemoveCharactersEquipmentItems() {
     m_defaultItemIds.Clear();
 }
 
-// ---- What there is
+// ---- Content
 
 static bool Wears(const CharacterEquipmentDesc& equipment, int32_t itemID) {
     return equipment.GetEquipmentItemsIDs().Contains(itemID);
@@ -104,7 +104,7 @@ void InventoryEquip::UpdateCharacterMetascore(CharacterDesc& character) const {
                               .Metascore();
 }
 
-// ---- Room
+// ---- Space
 
 int32_t InventoryEquip::AvailableSlots() const {
     return std::max(0, Rules().EquipmentSlotsCount - UnequippedItemsCount());
@@ -113,7 +113,7 @@ void InventoryEquip::ReserveSlot() {
     if (EnableSlotReservation) m_reservedSlots++;
 }
 
-// ---- What the player may do
+// ---- Checks
 
 static bool CanWear(const CharacterDesc& character, const EquipmentItemDesc& item, CharacterSlotType slot) {
     const auto& balance = BalanceManager::Instance();
@@ -135,7 +135,7 @@ bool InventoryEquip::CanSwapItems(const CharacterDesc& first, const CharacterDes
                                 CharacterSlotType toSlot) {
         const EquipmentItemDesc& item = *GetEquippedItem(from.DBID, fromSlot);
         if (!IsDefaultItem(item.DBID)) return CanWear(to, item, toSlot);
-        return !to.IsTrial() && HasEquippedItem(m_defaultEquipment[to.DBID].GetSlotItemDBID(toSlot)); // his own
+        return !to.IsTrial() && HasEquippedItem(m_defaultEquipment[to.DBID].GetSlotItemDBID(toSlot)); // its own
     };
     return canTake(first, firstSlot, second, secondSlot) && canTake(second, secondSlot, first, firstSlot);
 }
@@ -151,7 +151,7 @@ static void Move(const base::Ref<EquipmentItemDesc> item, InventoryEquip::Items&
     to.Add(item->DBID, item);
 }
 
-/// A weapon for both hands is in both.
+/// A two-handed weapon is in both slots.
 void InventoryEquip::SetSlot(const CharacterDesc& character, CharacterSlotType slot, int32_t itemID) {
     CharacterEquipmentDesc& equipment = m_equipment[character.DBID];
     equipment.SetSlotItemDBID(slot, itemID);
@@ -176,7 +176,7 @@ void InventoryEquip::EquipItem(CharacterDesc& character, const EquipmentItemDesc
 
 void InventoryEquip::SwapItems(CharacterDesc& firstCharacter, CharacterDesc& secondCharacter,
                                CharacterSlotType firstSlot, CharacterSlotType secondSlot, bool needSave) {
-    /// What somebody gets from another: his own default item in place of that of the other.
+    /// The item that one hero gets from another. Instead of the other's default item, it is the hero's own.
     const auto itemFor = [this](const CharacterDesc& to, CharacterSlotType toSlot, const CharacterDesc& from,
                                 CharacterSlotType fromSlot) {
         const base::Ref<EquipmentItemDesc>& item = GetEquippedItem(from.DBID, fromSlot);

@@ -4,31 +4,30 @@
 #include "game/data/records/CharacterRecords.h"
 #include "village/items/Goods.h"
 
-/// The items that heroes wear and those that lie in store, and the glyphs of the locket. Each item has the number that
-/// the host's database gave it.
+/// The equipped and unequipped items, and the glyphs in the locket. Items have the IDs of the host's database.
 ///
-/// Nothing here asks whether there is room: who brings an item does, with HasAvailableSlot.
+/// Nothing here checks for space: callers that add an item do so with HasAvailableSlot.
 class InventoryEquip : public base::Object {
 public:
-    using Items = BXDictionary<int32_t, base::Ref<EquipmentItemDesc>>; ///< by their DBID
+    using Items = BXDictionary<int32_t, base::Ref<EquipmentItemDesc>>; ///< by DBID
 
-    // A hero, his item, and whether the host has to be told.
+    // Hero, item, and whether the host has to be notified.
     ActionNative<CharacterDesc&, EquipmentItemDesc&, bool> EventItemEquipped;
     ActionNative<CharacterDesc&, EquipmentItemDesc&, bool> EventItemUnequipped;
     ActionNative<EquipmentItemDesc&> EventItemAdded;
     ActionNative<EquipmentItemDesc&> EventItemDestroyed;
     ActionNative<EquipmentItemDesc&> EventItemChanged;
-    /// A place in the locket, the glyph that was there and the one that is; none for an empty place.
+    /// Slot in the locket, previous glyph, new glyph. Null stands for an empty slot.
     ActionNative<int32_t, base::Ref<VillageGlyph>, base::Ref<VillageGlyph>> EventLocketGlyphChanged;
 
     void Init(const VillageSessionDesc& desc);
     void DeInit();
     void Pack(VillageSessionDesc& desc) const;
 
-    // ---- What there is
+    // ---- Content
 
-    const Items& Inventory() const { return m_inventory; }           ///< what nobody wears
-    const Items& EquipmentItems() const { return m_equipmentItems; } ///< what heroes wear, and their default items
+    const Items& Inventory() const { return m_inventory; }           ///< unequipped items
+    const Items& EquipmentItems() const { return m_equipmentItems; } ///< equipped items and default items of heroes
     const BXDictionary<int32_t, CharacterEquipmentDesc>& Equipment() const { return m_equipment; }
     const BXDictionary<int32_t, CharacterDefaultEquipmentDesc>& DefaultEquipment() const { return m_defaultEquipment; }
     const BXList<int32_t>& DefaultItemIds() const { return m_defaultItemIds; }
@@ -37,10 +36,10 @@ public:
     bool HasUnequippedItem(int32_t dbid) const { return m_inventory.ContainsKey(dbid); }
     bool HasEquippedItem(int32_t dbid) const { return m_equipmentItems.ContainsKey(dbid); }
     bool HasItem(int32_t dbid) const { return HasUnequippedItem(dbid) || HasEquippedItem(dbid); }
-    /// Somebody has it on now.
+    /// True if a hero wears it now.
     bool IsItemEquipped(int32_t dbid) const;
 
-    // Throw an exception for an item or a hero that isn't there.
+    // Throw an exception for an unknown item or hero.
 
     const base::Ref<EquipmentItemDesc>& GetItem(int32_t itemID) const;
     const base::Ref<EquipmentItemDesc>& GetUnequippedItem(int32_t itemID) const { return m_inventory[itemID]; }
@@ -52,65 +51,66 @@ public:
     const CharacterDefaultEquipmentDesc& GetCharacterDefaultEquipment(int32_t characterId) const {
         return m_defaultEquipment[characterId];
     }
-    /// What a hero wears and what he has without it, as battles and the calculators of heroes take it.
+    /// The hero's equipped and default items, as battles and metascore calculators need them.
     BXDictionary<int32_t, EquipmentItemDesc> ItemsOf(int32_t characterID) const;
 
-    // ---- Room
+    // ---- Space
 
-    /// Whether places are kept for items that the host is about to bring.
+    /// Whether to reserve slots for items that the host is about to send.
     bool EnableSlotReservation = true;
     int32_t ReservedSlots() const { return m_reservedSlots; }
     int32_t UnequippedItemsCount() const { return static_cast<int32_t>(m_inventory.size()) + m_reservedSlots; }
-    /// None also while there is one item too many: what was to be forged anew always comes back.
+    /// Also 0 if there is one item too many: an item that was to be reforged can always return.
     int32_t AvailableSlots() const;
     bool HasAvailableSlot() const { return AvailableSlots() > 0; }
     void ReserveSlot();
 
-    // ---- What the player may do. The screens, the player's actions and the host all ask these.
+    // ---- Checks. Used by the screens, the player's actions and the host.
 
-    /// Visitors keep their own things.
+    /// False for trial heroes, which keep their own items.
     bool CanEquipItem(const CharacterDesc& character, const EquipmentItemDesc& item, CharacterSlotType slot) const;
     bool CanSwapItems(const CharacterDesc& first, const CharacterDesc& second, CharacterSlotType firstSlot,
                       CharacterSlotType secondSlot) const;
-    /// A hero's own items can't be destroyed.
+    /// The default items of heroes can't be destroyed.
     bool CanDestroyItem(int32_t itemID) const { return HasItem(itemID) && !IsDefaultItem(itemID); }
-    /// Only glyphs for battles go into the locket, one of a kind.
+    /// The locket takes only active glyphs, and one of each type.
     bool CanPutIntoLocket(const VillageGlyph& glyph) const;
 
     // ---- Changes
 
-    /// Puts the item on. A hero's default item takes off what he wears.
+    /// Equips the item. The hero's default item takes off the current one.
     void EquipItem(CharacterDesc& character, const EquipmentItemDesc& item, CharacterSlotType slot, bool needSave);
-    /// Exchanges two items of one hero or of two. Default items stay with their owners.
+    /// Swaps two items of one or two heroes. Default items stay with their heroes.
     void SwapItems(CharacterDesc& firstCharacter, CharacterDesc& secondCharacter, CharacterSlotType firstSlot,
                    CharacterSlotType secondSlot, bool needSave);
-    /// Throws Exception for an item that the host's database doesn't know. With `needUnreserve` it takes the place that
-    /// was kept for it.
+    /// Throws Exception for an item without an ID of the host's database. With `needUnreserve`, the item uses a
+    /// reserved slot.
     void AddUnequippedItemToInventory(const EquipmentItemDesc& item, bool needUnreserve);
     void ChangeEquipmentQuality(EquipmentItemDesc& item, MaterialQuality newQuality);
     void DestroyItem(int32_t itemID);
-    /// Brings what a hero has who has just been hired.
+    /// Adds the items of a new hero.
     void AddCharacterItems(const CharacterDefaultEquipmentDesc& defaultEquipment,
                            const CharacterEquipmentDesc& equipment, const BXList<base::Ref<EquipmentItemDesc>>& items);
-    /// Takes away all that a hero wears who goes.
+    /// Removes the items of a hero that leaves.
     void DestroyCharacterEquipment(int32_t characterID);
     void RemoveInventoryEquipmentItems() { m_inventory.Clear(); }
     void RemoveCharactersEquipmentItems();
-    /// By the dice of the hero and by what he wears now.
+    /// Calculates it from the hero's dice and current equipment.
     void UpdateCharacterMetascore(CharacterDesc& character) const;
 
-    // ---- The locket: three places for kinds of glyphs, of which the player has some
+    // ---- The locket: three slots for types of glyphs that the player has
 
-    const BXList<base::Ref<VillageGlyph>>& LocketGlyphs() const { return m_locketGlyphs; } ///< none in an empty place
-    /// Throws ArgumentOutOfRangeException for a place that there isn't.
+    const BXList<base::Ref<VillageGlyph>>& LocketGlyphs() const { return m_locketGlyphs; } ///< null for an empty slot
+    /// Throws ArgumentOutOfRangeException for an invalid slot.
     void SetLocketGlyph(int32_t index, const base::Ref<VillageGlyph>& glyph);
-    /// Takes those that the player has, so that their counts stay right. The others leave the locket.
+    /// Replaces the glyphs with those of the player, so that their counts stay correct. Removes glyphs that the player
+    /// doesn't have.
     void UpdateLocketGlyphs(const BXList<base::Ref<VillageGlyph>>& glyphs);
     bool IsGlyphInLocket(const VillageGlyph& glyph) const;
     LocketDesc GetLocketDesc() const;
 
 private:
-    // Their items are there before.
+    // Their items have to be there already.
     void AddDefaultEquipment(CharacterDefaultEquipmentDesc equipment);
     void AddEquipment(CharacterEquipmentDesc equipment);
     void SetSlot(const CharacterDesc& character, CharacterSlotType slot, int32_t itemID);

@@ -41,7 +41,7 @@ static std::string Text(MaterialType type, MaterialQuality quality) {
     return base::EnumText(type) + ", quality: " + base::EnumText(quality);
 }
 
-/// A new one where there is none.
+/// Creates the material if it doesn't exist.
 Material& InventoryJunk::MaterialOf(MaterialType type, MaterialQuality quality) {
     const auto* known = m_materials.Find(
         [&](const auto& material) { return material->Type() == type && material->Quality() == quality; });

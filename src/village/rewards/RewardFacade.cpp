@@ -10,7 +10,7 @@
 using Aldermoor::Logging::AotLog;
 using ZR_Core::Managers::BalanceManager;
 
-// ---- Both at once
+// ---- Both steps at once
 
 bool RewardFacade::ApplyReward(VillageSessionBase& session, int32_t rewardID, ResourceChangeReason reason,
                                const std::string& sourceID, const std::string& sourceDetails) {
@@ -30,7 +30,7 @@ void RewardFacade::LogLostReward(ResourceChangeReason reason, const std::string&
                   base::EnumText(reason), sourceID);
 }
 
-// ---- What he gets
+// ---- The first step: what the player gets
 
 RewardApplyDesc RewardFacade::CreateApplyDesc(const VillageSessionBase& session, const RewardBalanceDesc& balanceDesc,
                                               const RewardActivateDesc& choice, ResourceChangeReason reason,
@@ -56,17 +56,17 @@ base::Ref<RewardBaseApplyDesc> RewardFacade::CreateApplyDesc(const VillageSessio
     return RewardKindOf(type).Generate(session, balanceDesc, choice);
 }
 
-// ---- He gets it
+// ---- The second step: the player gets it
 
 bool RewardFacade::ApplyReward(VillageSessionBase& session, RewardType type, const RewardBaseApplyDesc& applyDesc) {
     return IsCanApply(session, type, applyDesc) && RewardKindOf(type).Apply(session, applyDesc);
 }
 
-// ---- Whether he can have it
+// ---- Whether the player can have it
 
 bool RewardFacade::IsCanApply(const VillageSessionBase& session, RewardType type,
                               const RewardBalanceDesc& balanceDesc) {
-    if (type == RewardType::Choice) // he hasn't chosen yet
+    if (type == RewardType::Choice) // the player hasn't chosen yet
         return dynamic_cast<const ChoiceRewardDesc&>(balanceDesc).ChoiceRewards.Exists([&](const RewardDesc& reward) {
             return IsCanApply(session, reward);
         });

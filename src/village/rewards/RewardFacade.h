@@ -5,10 +5,11 @@
 #include "game/data/records/RewardGrants.h"
 #include "village/Forward.h"
 
-/// How rewards of all kinds are given. First it is settled what exactly the player gets: with his choice, by his
-/// village and by chance. Then he gets it. Where a host settles it, the client applies what the host has sent.
+/// Gives rewards of all types in two steps. The first one settles what exactly the player gets, which depends on their
+/// choice, their village and chance. The second one gives it. If a host has settled it, the client only applies the
+/// result.
 struct RewardFacade {
-    // ---- Both at once. False when he can't have it; then nothing happens.
+    // ---- Both steps at once. Return false and change nothing if the player can't have the reward.
 
     static bool ApplyReward(VillageSessionBase& session, const RewardDesc& reward, ResourceChangeReason reason,
                             const std::string& sourceID = {}, const std::string& sourceDetails = {}) {
@@ -18,15 +19,15 @@ struct RewardFacade {
                             const std::string& sourceID = {}, const std::string& sourceDetails = {}) {
         return ApplyReward(session, bonus.Type(), *bonus.BalanceDesc, reason, sourceID, sourceDetails);
     }
-    /// By its number in the balance. Throws KeyNotFoundException for one that there isn't.
+    /// By ID in the balance. Throws KeyNotFoundException for an unknown one.
     static bool ApplyReward(VillageSessionBase& session, int32_t rewardID, ResourceChangeReason reason,
                             const std::string& sourceID = {}, const std::string& sourceDetails = {});
     static bool ApplyReward(VillageSessionBase& session, RewardType type, const RewardBalanceDesc& balanceDesc,
                             ResourceChangeReason reason, const std::string& sourceID = {},
                             const std::string& sourceDetails = {});
 
-    /// Gives one of several, by the reward or its number. One that can't be given any more, like valor for a hero who
-    /// has gone, is logged and doesn't hold up the others.
+    /// Gives one of several rewards, by the reward or its ID. If it can't be given any more, such as valor for a hero
+    /// that has left, logs an error, so that the other rewards still follow.
     template <class Reward>
     static bool TryApplyReward(VillageSessionBase& session, const Reward& reward, ResourceChangeReason reason,
                                const std::string& sourceID = {}) {
@@ -37,28 +38,28 @@ struct RewardFacade {
         }
     }
 
-    // ---- What he gets
+    // ---- The first step: what the player gets
 
     static RewardApplyDesc CreateApplyDesc(const VillageSessionBase& session, const RewardBalanceDesc& balanceDesc,
                                            const RewardActivateDesc& choice, ResourceChangeReason reason,
                                            const std::string& sourceID = {}, const std::string& sourceDetails = {});
-    /// Why he gets a hero, and what he pays.
+    /// With the reason and the price for a hero.
     static RewardApplyDesc CreateApplyDesc(const VillageSessionBase& session, const RewardBalanceDesc& balanceDesc,
                                            const RewardActivateDesc& choice, Analytics::AddCharacterReason reason,
                                            std::optional<Analytics::Currency> currency, std::optional<float> cost);
-    /// Throws Exception for a type without a reward, std::bad_cast for records of another type.
+    /// Throws Exception for an unsupported type, and std::bad_cast for records of another type.
     static base::Ref<RewardBaseApplyDesc> CreateApplyDesc(const VillageSessionBase& session,
                                                           const RewardBalanceDesc& balanceDesc, RewardType type,
                                                           const RewardBaseActivateDesc& choice);
 
-    // ---- He gets it, as often as this is called
+    // ---- The second step: the player gets it, once for each call
 
     static bool ApplyReward(VillageSessionBase& session, const RewardApplyDesc& applyDesc) {
         return ApplyReward(session, applyDesc.Type(), *applyDesc.ApplyDesc);
     }
     static bool ApplyReward(VillageSessionBase& session, RewardType type, const RewardBaseApplyDesc& applyDesc);
 
-    // ---- Whether he can have it
+    // ---- Whether the player can have it
 
     static bool IsCanApply(const VillageSessionBase& session, const RewardDesc& reward) {
         return IsCanApply(session, reward.Type(), *reward.BalanceDesc);
@@ -70,11 +71,11 @@ struct RewardFacade {
     static bool IsCanApply(const VillageSessionBase& session, RewardType type, const RewardBaseApplyDesc& applyDesc) {
         return GetApplyError(session, type, applyDesc).empty();
     }
-    /// Empty when he can.
+    /// Returns an empty text if the player can have it.
     static std::string GetApplyError(const VillageSessionBase& session, RewardType type,
                                      const RewardBaseApplyDesc& applyDesc);
 
-    /// A league gives nothing for a victory. What adverts add doesn't count.
+    /// True if a league gives nothing for a victory. Ignores what adverts add.
     static bool IsEmpty(const LeagueReward& reward) {
         return reward.Silver == 0 && reward.MaterialRewards.empty() && reward.RunesRewards.empty();
     }

@@ -91,7 +91,7 @@ void AddSmiley(Session& session, const SmileyRewardApplyDesc& reward) {
     session.SmileyController->Add(reward.SmileyType);
 }
 
-// ---- What is only a number
+// ---- Rewards that are just a number
 
 void AddThrows(Session& session, int32_t count) {
     Village(session).Arsenal().IncreaseAdditionalThrowDicesAttempts(count);
@@ -106,7 +106,7 @@ void AddMedals(Session& session, int32_t count) {
     session.BattlePassController().AddMedals(count, MedalsGainReason::Reward);
 }
 
-// ---- Cards, which only the village host makes
+// ---- Cards, which only the village host creates
 
 void Generate(const Session&, const CardsRewardDesc& balance, const RewardBaseActivateDesc&,
               CardsRewardApplyDesc& reward) {
@@ -132,7 +132,7 @@ void AddRandomCards(Session& session, const RandomCardsRewardApplyDesc& reward) 
     for (const int32_t id : reward.SettingsIDs) session.CardsController().AddCardToPlayer(id, reward.Quality, 1);
 }
 
-// ---- Comics: the same episode on both sides, without a draw
+// ---- Comics. Client and host choose the same episode, without a draw
 
 void Generate(const Session& session, const ComicsEpisodeRewardDesc&, const RewardBaseActivateDesc&,
               ComicsEpisodeRewardApplyDesc& reward) {
@@ -207,7 +207,7 @@ void AddHero(Session& session, const CharacterRewardApplyDesc& reward) {
                                                       {reward.Reason, reward.Currency, reward.Cost});
 }
 
-// ---- Several things at once, or one of several
+// ---- Several rewards at once, or one of several
 
 void Generate(const Session& session, const ChestRewardDesc& balance, const ChestRewardActivateDesc& choice,
               ChestRewardApplyDesc& reward) {
@@ -258,7 +258,7 @@ template <class Result, class S, class Reward, Result (*Function)(S&, const Rewa
     }
 };
 
-/// `Balance` and `Choice` are what Generate takes for the reward that `Apply` gives.
+/// `Balance` and `Choice` are the parameters of Generate for the reward that `Apply` gives.
 template <class Balance, auto Apply, class Choice = RewardBaseActivateDesc> constexpr RewardKind Kind(RewardType type) {
     using Reward = typename Typed<Apply>::Desc;
     return {type,
@@ -276,7 +276,7 @@ template <auto Check> constexpr RewardKind Checked(RewardKind kind) {
     return kind;
 }
 
-/// The balance's count of something.
+/// For rewards that are a count in the balance.
 template <class Balance, void (*Add)(Session&, int32_t)> constexpr RewardKind Counted(RewardType type) {
     return {type,
             [](const Session&, const RewardBalanceDesc& balance,

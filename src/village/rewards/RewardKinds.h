@@ -8,20 +8,20 @@ struct CharacterDesc;
 struct ValorRewardDesc;
 }
 
-/// What the rewards of one type do.
+/// Functions for the rewards of one type.
 struct RewardKind {
     RewardType Type;
-    /// What exactly the player gets. Nothing changes yet.
+    /// Settles what exactly the player gets, without changing anything.
     base::Ref<RewardBaseApplyDesc> (*Generate)(const VillageSessionBase& session, const RewardBalanceDesc& balance,
                                                const RewardBaseActivateDesc& choice);
     bool (*Apply)(VillageSessionBase& session, const RewardBaseApplyDesc& reward);
-    /// Why he can't have it, or an empty text. Null for what anybody can have.
+    /// Returns the reason why the player can't have it, or an empty text. Null if everybody can have it.
     std::string (*GetError)(const VillageSessionBase& session, const RewardBaseApplyDesc& reward) = nullptr;
 };
 
-/// Throws Exception for a type without a reward.
+/// Throws Exception for an unsupported type.
 const RewardKind& RewardKindOf(RewardType type);
 
-/// Whom the valor goes to: the hero who is named, or the one with that place among those of his kind. None when he has
-/// gone.
+/// Returns the hero that gets the valor: the one with the given ID, or the one at the given index among the heroes of
+/// its type. Null if the player doesn't have it any more.
 const ZR_Core::CharacterDesc* HeroFor(const ValorRewardDesc& valor, const Arsenal& arsenal);

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <limits>
 
-/// An amount and its change. Who has more than can be counted stays at the most.
+/// Returns the sum, limited to the range of int32_t.
 constexpr int32_t Changed(int32_t amount, int64_t delta) {
     return static_cast<int32_t>(
         std::clamp<int64_t>(amount + delta, std::numeric_limits<int32_t>::min(), std::numeric_limits<int32_t>::max()));

@@ -41,7 +41,7 @@ void VillageSessionBase::ChangeBattleGroupSettings(const BXList<ArenaType>& aren
 
 void VillageSessionBase::ReadyForBattleInBattleGroup(int32_t accountID, BattleGroupPlayerReadyState isReady) {
     BattleGroupPlayerDesc* player = BattleGroup.Players.Find(accountID);
-    if (!player) return; // he has left meanwhile
+    if (!player) return; // the player has left in the meantime
     player->ReadyForBattle = isReady == BattleGroupPlayerReadyState::Ready;
     EventChangeBattleGroupReadyState.SafeInvoke(BattleGroup);
 }
@@ -59,7 +59,7 @@ void VillageSessionBase::SetBattleGroupReadyForBattle(BattleGroupReadyState stat
     EventChangeBattleGroupReadyState.SafeInvoke(BattleGroup);
 }
 
-// ---- Invitations that he has sent
+// ---- Sent invitations
 
 void VillageSessionBase::SetOutcomingBattleGroupInvites(BXList<int32_t> destPlayerIds) {
     OutcomingActiveInvitesToBattle = std::move(destPlayerIds);
@@ -95,7 +95,7 @@ bool VillageSessionBase::CanInviteToBattleGroup(int32_t descAccountID, base::Dat
     return CanInviteToBattleGroupPotentially(descAccountID) && !HasOutcomingInviteToBattleGroup(descAccountID);
 }
 
-// ---- Invitations that he has got
+// ---- Received invitations
 
 void VillageSessionBase::AddInviteInBattleGroup(int32_t initiatorAccountID, int32_t inviteAccountID,
                                                 int32_t battleGroupID) {

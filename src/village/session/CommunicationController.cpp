@@ -31,7 +31,7 @@ void CommunicationController::AddChannel(const ChannelExtDesc& channel, const BX
     known->Members = {memberAccountIds.begin(), memberAccountIds.end()};
 }
 
-// ---- Questions
+// ---- Queries
 
 BXList<CommunicationController::ChannelExtDesc> CommunicationController::Channels() const {
     BXList<ChannelExtDesc> channels;
@@ -65,7 +65,7 @@ bool CommunicationController::ChannelMessageAccepted(const ChatMessageDto& messa
     return channel && channel->Desc.ChannelType == type && channel->Desc.LastMessageID >= message.Id;
 }
 
-// ---- Followers
+// ---- Subscribers
 
 void CommunicationController::StartPrivateMessagesCollection(const Handler<ChatMessageDto>& handler) {
     EventChannelMessageReceived += handler;
@@ -92,7 +92,7 @@ void CommunicationController::StopMailsCollection(const Handler<ReceivedMailDesc
 
 // ---- Messages and mails
 
-/// True for a message of somebody whom a moderator has banned, or whom this player doesn't want to hear.
+/// True if a moderator has banned the sender, or this player ignores them.
 bool CommunicationController::IsUnwanted(const ChatMessageDto& message) const {
     const ChatMessageSenderDto& sender = message.Sender;
     if (sender.Type != ChatMessageSenderDto::Kind::Player || sender.AccountId == m_session->AccountID) return false;
@@ -116,7 +116,7 @@ void CommunicationController::OnReceiveChannelMessage(const ChatMessageDto& mess
                                            "m_channelMessages: {3} - {4};",
                                            base::EnumText(message.Sender.Type), message.ChannelId, false, message.Id,
                                            stored != nullptr));
-    if (stored) return; // the history of the channel has it too
+    if (stored) return; // already in the channel's history
     const auto added = m_messages.Add(message.Id, std::make_shared<ChatMessageDto>(message));
     channel->Messages.Add(added.get());
     EventChannelMessageReceived.SafeInvoke(*added);
@@ -167,7 +167,7 @@ void CommunicationController::OnReceiveChannelOwnerChanged(const ChannelDesc& ch
     EventChannelOwnerChanged.SafeInvoke(channel);
 }
 
-/// Who has left a group or a clan reads its last words, until he is in another one.
+/// Players who have left a group or clan can read its last messages until they join another one.
 void CommunicationController::ForgetFormer(ChannelType type) {
     for (const ChannelExtDesc& channel : Channels()) {
         if (channel.ChannelType != type) continue;

@@ -8,8 +8,8 @@
 #include <memory>
 #include <set>
 
-/// The player's chats and mails. It only keeps what the servers tell, and sends nothing. Messages and mails stay until
-/// the session ends, so that references to them are valid until then.
+/// The player's chats and mails. Only stores what the servers send, and sends nothing itself. Keeps messages and mails
+/// until the session ends, so references to them are valid until then.
 class CommunicationController : public base::Object, public ICommunicationControllerEvents {
 public:
     using ChannelExtDesc = ZR::MetagameService::Chats::ChannelExtDesc;
@@ -19,7 +19,7 @@ public:
     ActionNative<ChatMessageDto> EventChannelMessageReceived;
     ActionNative<ReceivedMailDesc> EventIncomingMailReceived;
     ActionNative<SendedMailDesc> EventOutgoingMailReceived;
-    ActionNative<ChannelDesc> EventChannelCreated; ///< or the player has joined it
+    ActionNative<ChannelDesc> EventChannelCreated; ///< or joined by the player
     ActionNative<ChannelDesc> EventChannelRenamed;
     ActionNative<ChannelDesc> EventChannelOwnerChanged;
 
@@ -27,7 +27,7 @@ public:
     virtual void DeInit();
     bool Inited() const { return m_session != nullptr; }
 
-    /// Adds the channel. When it is there already, only its members change.
+    /// Adds the channel, or replaces the members if it already exists.
     void AddChannel(const ChannelExtDesc& channel, const BXList<int32_t>& memberAccountIds);
 
     // ---- Channels
@@ -37,40 +37,40 @@ public:
     bool InRegion(int32_t regionID) const { return m_region.ID == regionID; }
     int32_t GetRegionChannelId() const { return m_regionChannel.ID; }
 
-    /// In the order in which they came.
+    /// In the order in which they were added.
     BXList<ChannelExtDesc> Channels() const;
-    /// Throws KeyNotFoundException for an unknown one, as all that return a reference.
+    /// Throws KeyNotFoundException for an unknown channel, like all functions that return a reference.
     const ChannelDesc& GetChannel(int32_t channelID) const { return m_channels[channelID].Desc; }
-    /// Null for an unknown one. Valid until a channel is added.
+    /// Returns null for an unknown channel. Valid until a channel is added.
     const ChannelDesc* MayGetChannel(int32_t channelID) const;
     bool InChannel(int32_t channelID) const { return m_channels.ContainsKey(channelID); }
     bool HasAccountInChannel(int32_t channelID, int32_t accountID) const;
 
     // ---- Messages
 
-    /// Calls the handler for all that are there, the oldest first, and for each that comes.
+    /// Calls the handler for all messages, oldest first, and for each new one.
     void StartPrivateMessagesCollection(const Handler<ChatMessageDto>& handler);
     void StopPrivateMessagesCollection(const Handler<ChatMessageDto>& handler);
 
     const ChatMessageDto& GetChannelMessage(int32_t messageID) const { return *m_messages[messageID]; }
-    /// In the order in which they came.
+    /// In the order in which they arrived.
     const Messages& GetChannelMessages(int32_t channelID) const { return m_channels[channelID].Messages; }
-    /// The newest that a player wrote, or null.
+    /// The latest message of a player, or null.
     const ChatMessageDto* GetLastChannelPlayerMessage(int32_t channelID) const;
-    /// The player doesn't want to hear somebody any more, and what he has already heard goes too.
+    /// Hides the messages of a player whom this player ignores from now on.
     void HideMessagesOf(int32_t accountID);
-    /// The player may read it in one of his channels of this type.
+    /// True if the player can read the message in one of their channels of this type.
     bool ChannelMessageAccepted(const ChatMessageDto& message, ChannelType type) const;
 
     // ---- Mails
 
-    /// The same for mails.
+    /// Like the functions for messages.
     void StartMailsCollection(const Handler<ReceivedMailDesc>& received, const Handler<SendedMailDesc>& sent);
     void StopMailsCollection(const Handler<ReceivedMailDesc>& received, const Handler<SendedMailDesc>& sent);
     const ReceivedMailDesc& GetReceivedMail(int32_t mailID) const { return *m_receivedMails[mailID]; }
     const SendedMailDesc& GetSendedMail(int32_t mailID) const { return *m_sendedMails[mailID]; }
 
-    // ---- What the servers tell
+    // ---- Events of the servers
 
     void OnReceiveChannelMessage(const ChatMessageDto& message) override;
     void OnReceiveChannelCreated(const ChannelDesc& channel, const BXList<int32_t>& memberAccountIds) override;
@@ -90,15 +90,15 @@ private:
         Messages Messages;
         std::set<int32_t> Members;
     };
-    /// By id. Others may refer to them while more come.
+    /// By ID. References stay valid when more are added.
     template <class T> using Kept = BXDictionary<int32_t, std::shared_ptr<T>>;
 
     bool IsUnwanted(const ChatMessageDto& message) const;
     void ForgetFormer(ChannelType type);
-    /// The new one is the last. Who had left it may read it again.
+    /// Moves the channel to the end. Players who had left it can read new messages again.
     void Replace(const ChannelDesc& channel);
 
-    base::Ptr<VillageSessionBase> m_session; // none before Init
+    base::Ptr<VillageSessionBase> m_session; // null before Init
     RegionDesc m_region;
     ChannelDesc m_regionChannel;
     BXDictionary<int32_t, KnownChannel> m_channels;

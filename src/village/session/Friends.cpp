@@ -1,6 +1,6 @@
 #include "village/session/VillageSessionBase.h"
 
-// The player's friends, and who wants to be one.
+// The player's friends, and friend requests.
 
 void VillageSessionBase::AddFriend(int32_t accountID) { Friends.FriendIds.Add(accountID); }
 void VillageSessionBase::RemoveFriend(int32_t accountID) { Friends.FriendIds.Remove(accountID); }
@@ -10,7 +10,7 @@ void VillageSessionBase::AddClanInviteToMe(const ZR::MetagameService::Clans::Cla
 }
 
 void VillageSessionBase::AddInviteFriendToMe(int32_t accountID, const std::string& initiatorName) {
-    if (Invites.Invites.ContainsKey(accountID)) return; // he asks again
+    if (Invites.Invites.ContainsKey(accountID)) return; // a repeated request
     Invites.Invites.Add(accountID, {accountID});
     EventFriendInviteAdded.SafeInvoke(accountID, initiatorName);
 }

@@ -3,7 +3,7 @@
 #include "game/data/metagame/ChatMessages.h"
 #include "game/data/metagame/GroupsAndMail.h"
 
-/// Hears what the metagame service tells of chats, mails and challenges.
+/// Receives the metagame service's events for chats, mails and challenges.
 struct ICommunicationControllerEvents {
     using ChatMessageDto = ZR::MetagameService::Chats::ChatMessageDto;
     using ChannelDesc = ZR::MetagameService::Chats::ChannelDesc;
@@ -18,7 +18,7 @@ struct ICommunicationControllerEvents {
     virtual void OnReceiveChannelCreated(const ChannelDesc& channel, const BXList<int32_t>& memberAccountIds) = 0;
     virtual void OnReceiveChannelRenamed(const ChannelDesc& channel) = 0;
     virtual void OnReceiveChannelOwnerChanged(const ChannelDesc& channel) = 0;
-    /// Also for a channel that the player doesn't know yet.
+    /// Also called for channels that the player doesn't know yet.
     virtual void OnReceiveAddPlayerToChannel(const ChannelDesc& channel, int32_t memberAccountId) = 0;
     virtual void OnReceiveChannelPlayerAdded(const ChannelDesc& channel, int32_t memberAccountId) = 0;
     virtual void OnReceiveChannelPlayerRemoved(int32_t channelID, int32_t memberAccountId) = 0;

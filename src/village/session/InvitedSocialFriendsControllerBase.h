@@ -3,7 +3,7 @@
 #include "core/events/Event.h"
 #include "village/Forward.h"
 
-/// How many friends the player has invited through social networks.
+/// The number of friends that the player has invited through social networks.
 class InvitedSocialFriendsControllerBase : public base::Object {
 public:
     ActionNative<> EventInvitesCountChanged;

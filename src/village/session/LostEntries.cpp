@@ -12,8 +12,8 @@ namespace {
 bool HasRecipe(const base::Ref<EquipmentItemDesc>& item) { return Balance().AllRecipes.ContainsKey(item->BalanceID); }
 bool HasSettings(const CardDesc& card) { return card.Card && Balance().GetCardSettings(card.Card->SettingsID); }
 
-/// Each list of things that have entries of their own, as `visit(listOf, hasEntry)`. What belongs to heroes stands
-/// behind them: it goes with them.
+/// Calls `visit(listOf, hasEntry)` for each list of things with entries in the balance. Lists of things that belong to
+/// heroes come after the heroes, because they are removed together.
 template <class F> void ForEachKind(const VillageSessionDesc& lost, F visit) {
     const auto isOfHero = [&](const auto& thing) {
         return !lost.Characters.Exists([&](const CharacterDesc& hero) { return hero.DBID == thing.CharacterID; });
@@ -50,7 +50,7 @@ template <class F> void ForEachKind(const VillageSessionDesc& lost, F visit) {
         [](const auto& battle) { return Balance().BattleSettings.ContainsKey(battle.ArenaType); });
 }
 
-/// Heroes wear their default items in place of what is lost, and have others where these are lost too.
+/// Equips heroes with their default items instead of unknown ones, and replaces unknown default items.
 void DressAnew(VillageSessionDesc& village) {
     const auto usual = [](CharacterViewType hero, CharacterSlotType slot) {
         return Balance()
@@ -77,7 +77,7 @@ void DressAnew(VillageSessionDesc& village) {
                 village.PlayerEquipmentItems.Add(*item);
                 items.Remove(base::Ref(*item));
             }
-            if (lost.contains(id)) worn->SetSlotItemDBID(slot, byDefault.GetSlotItemDBID(slot)); // or in both hands
+            if (lost.contains(id)) worn->SetSlotItemDBID(slot, byDefault.GetSlotItemDBID(slot)); // in both hands
         }
     }
 }

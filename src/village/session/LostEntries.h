@@ -2,9 +2,10 @@
 
 #include "village/session/VillageSessionDesc.h"
 
-// Designers take things out of the balance that players have. A village begins without them, so that nobody in it has
-// to ask whether an item has a recipe. The host keeps them, and the player has them again with their entries.
+// Designers sometimes remove balance entries of things that players have. Villages are loaded without these things, so
+// that no other code has to check whether an item has a recipe. The host keeps them, and the player gets them back when
+// their entries return.
 
-/// Takes out of the village what the balance lacks, and returns it.
+/// Removes everything from the village whose entry is missing from the balance, and returns it.
 VillageSessionDesc SetAsideLostThings(VillageSessionDesc& village);
 void PutBackLostThings(VillageSessionDesc& village, const VillageSessionDesc& lost);

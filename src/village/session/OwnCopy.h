@@ -3,11 +3,11 @@
 #include "base/Record.h"
 #include "game/data/records/Tasks.h"
 
-/// Copies all described members, and the objects that they share with other records as well.
+/// Copies all described members, including the objects that they share with other records.
 void CopyDeeply(base::AnyRecord from, base::AnyRecord to);
 
-/// A record for whoever keeps it: nothing of it belongs to the message or the balance that it came with. Where a member
-/// may refer to objects of several classes, say how to copy it, as for the progress of a task below.
+/// Returns a copy that shares nothing with the message or the balance that the record came from. If a member can refer
+/// to objects of several classes, the record needs an overload, as for the progress of a task below.
 template <class T> T OwnCopy(const T& record) {
     T copy;
     CopyDeeply(base::RecordAccess::Of(record), base::RecordAccess::Of(copy));

@@ -38,17 +38,17 @@ const RaidProgressDesc& RaidController::GetProgressByDescID(int32_t raidProgress
 namespace {
 using Squad = std::span<const float>;
 
-/// The chance that the first wins.
+/// The chance that the first one wins.
 float ChanceOfDuel(float first, float second) { return first + second > 0 ? first / (first + second) : 0.5f; }
 
-/// The chance that the one beats all others.
+/// The chance that one fighter beats all others.
 float ChanceAgainstAll(float one, Squad others) {
     float chance = 1;
     for (const float other : others) chance *= ChanceOfDuel(one, other);
     return chance;
 }
 
-/// Who is left of a round's fighters, and who had no opponent.
+/// The fighters who have survived a round, or had no opponent.
 struct Survivors {
     std::array<float, RaidController::MaxFighters> Fighters;
     size_t Count = 0;
@@ -67,7 +67,7 @@ float ChanceToWin(Squad player, Squad raid) {
 
     const size_t pairs = std::min(player.size(), raid.size());
     float chance = 0;
-    for (uint32_t outcome = 0; outcome < 1u << pairs; ++outcome) { // a bit for each duel that the player wins
+    for (uint32_t outcome = 0; outcome < 1u << pairs; ++outcome) { // a bit for each duel, set if the player wins
         float weight = 1;
         Survivors nextPlayer, nextRaid;
         for (size_t k = 0; k < pairs; ++k) {

@@ -4,29 +4,29 @@
 #include "game/data/records/VillageRecords.h"
 #include "village/Forward.h"
 
-/// The player's raids: whom he meets in each, and how likely he wins.
+/// The player's raids: the opponents in each one, and the chance to win.
 class RaidController : public base::Object {
 public:
     RaidProgressListDesc ProgressDesc;
-    ActionNative<> EventProgressChanged; ///< another day has other raids
+    ActionNative<> EventProgressChanged; ///< raids change every day
 
     void Init(VillageSessionBase& villageSession, const RaidProgressListDesc& progressDesc);
     void DeInit();
 
-    /// What the host has sent.
+    /// Takes over what the host has sent.
     void SetProgress(const RaidProgressListDesc& progressDesc);
-    /// False for a raid that doesn't exist. 0 or less stands for none.
+    /// False for an unknown raid. 0 or less stands for no raid.
     static bool CanSetCurrentRaidProgress(int32_t raidBalanceID);
     void SetCurrentRaidProgress(int32_t raidBalanceID) { ProgressDesc.CurrentRaidProgressDescID = raidBalanceID; }
     /// Throws NullReferenceException for an unknown raid.
     const RaidProgressDesc& GetProgressByDescID(int32_t raidProgressDescID) const;
 
-    /// From 0 to 1, for the heroes of his raid squad.
+    /// From 0 to 1, for the heroes of the player's raid squad.
     float GetPlayerChanceToWin(int32_t raidProgressDescID) const;
-    /// Everybody has a strength. Both sides fight in pairs, in their order, and who wins a duel has lost nothing of it.
-    /// Of each side the first MaxFighters count.
+    /// Each fighter has a strength. Both sides fight in pairs, in the given order, and the winners keep their full
+    /// strength. Only the first MaxFighters of each side count.
     static float GetPlayerChanceToWin(const BXList<float>& playerCharacters, const BXList<float>& raidCharacters);
-    static constexpr int32_t MaxFighters = 12; ///< each one more takes four times as long
+    static constexpr int32_t MaxFighters = 12; ///< one more quadruples the time
 
 private:
     base::Ptr<VillageSessionBase> m_session;

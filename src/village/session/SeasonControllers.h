@@ -7,7 +7,8 @@
 #include "game/data/records/VillageRecords.h"
 #include "village/Forward.h"
 
-// Seasons with their league and battle pass. The client and the village host derive from these, and have the figures.
+// Seasons with their league and battle pass. The client and the village host derive classes from these, which have the
+// values.
 
 ENUM(MedalsGainReason, int32_t, None, Reward, BattleReward, DebugMenu)
 ENUM(BattlePassError, int32_t, NoError, NotEnoughResources, LevelLocked = 3, AlreadyRewardTaken, NoPremium, LevelClosed)
@@ -20,10 +21,10 @@ public:
     virtual void AddMedals(int32_t count, MedalsGainReason reason) = 0;
     virtual void SetPremium() = 0;
 
-    /// Why the player can't open the next level for resources, or NoError.
+    /// Returns the reason why the player can't open the next level for resources, or NoError.
     BattlePassError CanOpenNextLevelByResources() const;
-    /// Why the player can't take the reward, or NoError. Levels count from 1; one that doesn't exist throws
-    /// ArgumentOutOfRangeException.
+    /// Returns the reason why the player can't claim the reward, or NoError. Levels count from 1. Throws
+    /// ArgumentOutOfRangeException for an invalid one.
     BattlePassError CanTakeReward(int32_t level, bool isPremium) const;
 
 protected:
@@ -43,17 +44,17 @@ public:
     virtual int32_t Trophies() const = 0;
     virtual void SetTrophies(int32_t trophies) = 0;
     virtual int64_t TotalBattles() const = 0;
-    /// Nobody has less than none, or more than the balance allows.
+    /// Keeps the result between 0 and the maximum of the balance.
     virtual void AddTrophies(int32_t count);
-    /// What is left of them when a season ends: nobody keeps more than the best league begins with.
+    /// The trophies that are left when a season ends: no more than the minimum of the best league.
     static int32_t TrophiesAfterSeason(int32_t trophies);
     int32_t LeagueNumber() const;
     BalanceRecord<ILeagueSettings> League() const;
 
-    /// What counts for the rewards of a league: battles for novices, and the most trophies of this season for others.
-    /// Defeats take no reward away.
+    /// The value that counts for the rewards of a league: battles for novices, and the maximum of this season's
+    /// trophies for others, so that defeats don't take rewards away.
     int32_t ReachedIn(const ILeagueSettings& league) const;
-    /// Why the player can't take the reward, or NoError. One that doesn't exist throws an exception.
+    /// Returns the reason why the player can't claim the reward, or NoError. Throws an exception for an unknown reward.
     LeagueError CanTakeReward(int32_t leagueNumber, int32_t rewardIndex) const;
 
 protected:
@@ -67,7 +68,7 @@ protected:
 
 class SeasonControllerBase : public base::Object {
 public:
-    // Made by the constructor of the derived class.
+    // Created by the constructor of the derived class.
     base::Ref<BattlePassControllerBase> BattlePassController;
     base::Ref<LeagueControllerBase> LeagueController;
 
@@ -79,14 +80,14 @@ public:
     }
     virtual void DeInit() { m_session = nullptr; }
     virtual void Tick() {}
-    /// Who carries the title of Jarl, or a higher one, walks Jarl's way in each season.
+    /// Players with the title of Jarl or higher get the premium pass, Jarl's way, in each season.
     void OpenJarlsWay();
-    /// The derived class packs what it has.
+    /// Derived classes pack what they have.
     virtual void Pack(VillageDesc& desc) const = 0;
 
-    /// It comes with the present season.
+    /// True if the hero comes with the current season.
     bool IsSeasonWithCharacter(CharacterType characterType) const;
-    /// It comes with a later one.
+    /// True if the hero comes with a later season.
     bool IsCharacterInNextSeasons(CharacterType characterType) const;
 
 protected:

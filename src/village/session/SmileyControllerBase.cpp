@@ -6,7 +6,7 @@
 
 using ZR_Core::Managers::BalanceManager;
 
-/// Both, each smiley once.
+/// Both lists, without duplicates.
 static BXList<SmileyType> United(BXList<SmileyType> smileys, const BXList<SmileyType>& others) {
     for (const SmileyType smiley : others)
         if (!smileys.Contains(smiley)) smileys.Add(smiley);

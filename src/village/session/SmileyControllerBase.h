@@ -7,12 +7,12 @@
 ENUM(SmileyPurchaseError, int32_t, NoError, NotEnoughResources, AlreadyBought, NotBuyable)
 ENUM(SmileyReplacementError, int32_t, NoError, AdditionSmileyNotFound, ReplaceableSmileyNotFound, AlreadyUsed)
 
-/// Emotes: those that the player has, and those that he can buy. None stands in a list twice.
+/// The player's emotes, and those for sale. Lists have no duplicates.
 class SmileyControllerBase : public base::Object {
 public:
     BXList<SmileyType> AllPlayerSmileys;
-    BXList<SmileyType> UsedPlayerSmileys; ///< that he has chosen for battles
-    BXList<SmileyType> BuyableSmileys;    ///< that he didn't have at the login
+    BXList<SmileyType> UsedPlayerSmileys; ///< chosen for battles
+    BXList<SmileyType> BuyableSmileys;    ///< that the player didn't have at login
 
     virtual void Init(VillageSessionBase& session, const SmileyDesc& smileyDesc);
     virtual void DeInit() { m_session = nullptr; }
@@ -21,15 +21,15 @@ public:
 
     static const ZR_Core::SmileyBalanceDesc& SmileyBalanceDesc();
     static int32_t SmileyPrice() { return SmileyBalanceDesc().PremiumCost; }
-    /// His and those that he can buy.
+    /// The player's emotes, and those for sale.
     BXList<SmileyType> AllAvailableSmileys() const;
 
     void Add(SmileyType smiley);
     SmileyPurchaseError CanBuy(SmileyType smiley) const;
-    /// Whether one may take the place of another in battles.
+    /// Whether one can replace the other in battles.
     SmileyReplacementError CanAddWithReplacementToSmileysUsedInBattle(SmileyType additionSmiley,
                                                                       SmileyType replaceableSmiley) const;
-    /// The new one gets the slot of the other.
+    /// The new one gets the slot of the old one.
     void ReplaceUsed(SmileyType former, SmileyType chosen) {
         if (auto* const slot = UsedPlayerSmileys.Find([=](SmileyType used) { return used == former; })) *slot = chosen;
     }

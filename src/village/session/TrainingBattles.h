@@ -2,10 +2,10 @@
 
 #include "village/session/TutorialController.h"
 
-/// What the player fights alone against bots, on his own machine. His client tells the host when one has come to its
-/// end, and both count it for tasks.
+/// Battles against bots on the player's own machine. The client notifies the host when one has ended, and both count it
+/// for tasks.
 struct TrainingBattles {
-    /// Each is a package of the tutorial without a lesson, which he finishes again and again.
+    /// Each battle counts as this tutorial package, which has no lesson and can be finished any number of times.
     static constexpr int32_t PackageID = 12;
     static constexpr char EventOfEnd[] = "training_battle_ended"; ///< in the events for the host
 

@@ -6,12 +6,13 @@
 #include "game/data/balance/Characters.h"
 #include "village/Forward.h"
 
-/// Premium heroes whom players may try for some days. It only says who is to come and to go: the village host does it.
+/// Premium heroes that players can try for some days. This class only decides which ones to add and remove, and the
+/// village host does it.
 class TrialCharactersController : public base::Object {
 public:
-    static constexpr int32_t CheckPeriod = 60; ///< seconds, by the clock of the device
+    static constexpr int32_t CheckPeriod = 60; ///< seconds on the device's clock
 
-    /// Heroes to add, by the share that offers them, and heroes to remove, by their ids.
+    /// Heroes to add, by the ID of the share that offers them, and the IDs of heroes to remove.
     ActionNative<const BXDictionary<int32_t, BXList<TrialCharacterSettingsDesc>>&, const BXList<int32_t>&>
         EventNeedUpdateTrialCharacters;
 

@@ -30,7 +30,7 @@ void TutorialController::DeInit() {
     m_session = nullptr;
 }
 
-// ---- What plays
+// ---- The current package
 
 int32_t TutorialController::CurrentScreenID() const {
     const TutorialDataDesc* data = CurrentTutorialData();
@@ -56,7 +56,7 @@ void TutorialController::TryStartPackage() {
     for (auto& [id, data] : m_tutorialData) {
         if (data.CurrentScreenID == -1) continue;
         const auto* known = BalanceManager::Instance().TutorialPackageDescs.Find(id);
-        if (!known) { // but may know it again at the next login
+        if (!known) { // the next balance may have it again
             AotLog::Warning("The balance has no tutorial package {ID}.", id);
             continue;
         }
@@ -68,10 +68,10 @@ void TutorialController::TryStartPackage() {
                 if (!interrupted) interrupted = &data;
             } else if (IsEarned(package) && (!earned || package.RequiredTask < taskOfEarned)) {
                 earned = &data;
-                taskOfEarned = package.RequiredTask; // they teach in the order of the tasks
+                taskOfEarned = package.RequiredTask; // lessons follow the order of their tasks
             }
             break;
-        case TutorialStartType::ManualStart: // which the player may have begun
+        case TutorialStartType::ManualStart: // the player may have started it
             if (isStarted && package.CanReUse)
                 data.CurrentScreenID = package.StartScreenID;
             else if (isStarted)
@@ -131,7 +131,7 @@ void TutorialController::SetCurrentPackageID(int32_t packageID) {
     PlayCurrentTutorialScreen();
 }
 
-/// Where another package plays, this one follows it.
+/// If another package is playing, this one follows it.
 void TutorialController::OnTaskRewardTaken(Tasks::Task& task, const BXList<RewardDesc>&) {
     if (m_currentPackageID != -1) return;
     for (const auto& [id, data] : m_tutorialData) {
@@ -141,7 +141,7 @@ void TutorialController::OnTaskRewardTaken(Tasks::Task& task, const BXList<Rewar
     }
 }
 
-// ---- What he has behind him
+// ---- Progress
 
 bool TutorialController::IsTutorialFinished(int32_t packageID, bool inProgress) const {
     const bool isFinished = m_tutorialData[packageID].CurrentScreenID == -1;
@@ -157,7 +157,7 @@ bool TutorialController::IsScreenCompletedOrInProcess(int32_t packageID, int32_t
     if (screenID == currentID) return includeInProgress;
     if (currentID == -1) return true;
     if (screenID == -1) return false;
-    // What is still to come isn't completed.
+    // Screens that are still to come aren't completed.
     const auto& screens = CurrentTutorialPackageDesc().TutorialScreenDict;
     for (const auto* screen = screens.Find(currentID); screen; screen = screens.Find(screen->NextID))
         if (screen->NextID == screenID) return false;
@@ -179,13 +179,13 @@ bool TutorialController::IsGeneralTaskRewardTaken(int32_t taskId) const {
     return progress ? progress->RewardTaken : m_takenTasks.Contains(taskId);
 }
 
-// ---- What is open to him
+// ---- Unlocked features
 
 bool TutorialController::IsArenaTypeAvailable(ArenaType type, int32_t playerLevel) const {
     return playerLevel >= BalanceManager::Instance().BattleSettings[type]->LevelRequired;
 }
 
-/// What the first screen opens needn't wait for it.
+/// A building that the first screen opens is available before that screen plays.
 bool TutorialController::IsBuildingAvailable(VillageBuildingType buildingType) const {
     const auto& balance = BalanceManager::Instance();
     const int32_t packageID = balance.GetTutorialPackageIdForOpen(buildingType);

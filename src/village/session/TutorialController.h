@@ -7,11 +7,11 @@
 #include "game/data/records/Tutorial.h"
 #include "village/Forward.h"
 
-/// How far the player is in the tutorial, and what it has opened to him.
+/// The player's progress in the tutorial, and what it has unlocked.
 ///
-/// The tutorial has packages, and a package is a chain of screens. One package plays at a time: this says which, and
-/// pays for each screen. What a screen shows is the business of whoever listens to EventTutorialScreenPlay; he ends it
-/// with FinishTutorialScreen of the session.
+/// The tutorial consists of packages, and a package is a chain of screens. One package plays at a time. This class
+/// chooses it, and gives the rewards of each screen. Listeners of EventTutorialScreenPlay show the screens, and end
+/// them with FinishTutorialScreen of the session.
 class TutorialController : public base::Object {
 public:
     static constexpr int32_t FirstTutorialPackageID = 19;
@@ -33,37 +33,38 @@ public:
               VillageSessionBase& villageSession);
     void DeInit();
 
-    // ---- What plays
+    // ---- The current package
 
     const BXDictionary<int32_t, TutorialDataDesc>& TutorialData() const { return m_tutorialData; } ///< by package
     int32_t CurrentPackageID() const { return m_currentPackageID; }                                ///< or -1
     int32_t CurrentScreenID() const;                                                               ///< or -1
     const TutorialDataDesc* CurrentTutorialData() const { return m_tutorialData.Find(m_currentPackageID); }
-    /// Throws KeyNotFoundException when none plays.
+    /// Throws KeyNotFoundException if no package is playing.
     const TutorialPackageDesc& CurrentTutorialPackageDesc() const;
-    /// Where the player is in the package; null when he has finished it, or the balance has lost the screen.
+    /// The player's screen in the package. Null if the package is finished, or if the balance no longer has the screen.
     const TutorialScreenDesc* GetCurrentScreenDesc(int32_t packageID) const;
     bool CanStartNextScreen() const;
 
-    /// Resumes what was interrupted, or else begins what the player has earned.
+    /// Resumes an interrupted package, or else starts one that the player has earned.
     void TryStartPackage();
-    /// Shows the present screen. Behind the last one the package ends, and another one may begin.
+    /// Shows the current screen. After the last one, the package ends, and another one may start.
     void PlayCurrentTutorialScreen();
     void FinishTutorialScreen();
-    /// Whether he can begin one himself: none plays, or none that he has got anywhere in.
+    /// True if the player can start a package: none is playing, or the current one is still at its first screen.
     bool IsFree() const;
-    /// Whether the player can begin this one now. One that pays can't be played for its rewards again.
+    /// True if the player can start this package now. Packages with rewards can't be repeated.
     bool CanPlayTutorialPackage(int32_t packageID) const;
-    /// From its start. Does nothing unless he is free; one that waited then follows it.
+    /// Plays it from the start. Does nothing unless IsFree is true. If another package was waiting, it follows this
+    /// one.
     void PlayTutorialPackage(int32_t packageID);
     void SetCurrentPackageID(int32_t packageID);
 
-    // ---- What he has behind him. A package that he never had counts as finished, where nothing else is said.
+    // ---- Progress. Packages that the player never had count as finished, unless noted otherwise.
 
     bool HasTutorialPackage(int32_t packageID) const { return m_tutorialData.ContainsKey(packageID); }
-    /// With `inProgress` the one that plays counts. Throws KeyNotFoundException for an unknown package.
+    /// With `inProgress`, also true for the current package. Throws KeyNotFoundException for an unknown one.
     bool IsTutorialFinished(int32_t packageID, bool inProgress) const;
-    /// With `includeInProgress` the screen that plays counts.
+    /// With `includeInProgress`, also true for the current screen.
     bool IsScreenCompletedOrInProcess(int32_t packageID, int32_t screenID, bool includeInProgress) const;
     bool IsPackageCompletedOrInProgress(int32_t packageID, bool includeInProgress) const;
     bool IsGeneralTaskRewardTaken(int32_t taskId) const;
@@ -73,13 +74,13 @@ public:
     /// No package has a training battle.
     static bool HasTrainingBattlePackage(int32_t, int32_t& package) { return package = -1, false; }
 
-    // ---- What is open to him
+    // ---- Unlocked features
 
     bool IsArenaTypeAvailable(ArenaType type, int32_t playerLevel) const;
     bool IsBuildingAvailable(VillageBuildingType buildingType) const;
-    /// It is open to him, or will be as soon as he takes the reward that waits for him.
+    /// True if the building is available, or will be as soon as the player claims a waiting reward.
     bool IsBuildingEarned(VillageBuildingType buildingType) const;
-    /// By the records of somebody else.
+    /// Uses the records of another player.
     static bool IsBuildingAvailable(VillageBuildingType buildingType, const BXList<TutorialDataDesc>& records);
 
     bool IsFirstTutorialFinished() const { return IsTutorialFinished(FirstTutorialPackageID, false); }
@@ -110,6 +111,6 @@ private:
     Subscriptions m_subscriptions;
     BXDictionary<int32_t, TutorialDataDesc> m_tutorialData;
     int32_t m_currentPackageID = -1;
-    /// Tasks whose rewards had been taken at the login: the task controller begins later than this one.
+    /// Tasks whose rewards had been claimed before login: this class is initialised before the task controller.
     BXList<int32_t> m_takenTasks;
 };

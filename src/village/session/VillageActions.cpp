@@ -8,12 +8,12 @@
 #include "village/session/WeeklyModeController.h"
 #include "village/tasks/TaskController.h"
 
-// What battles, moderators and other services have decided for a player.
+// Actions that battles, moderators and other services have sent to the player's village.
 
 using ZR_Core::Managers::BalanceManager;
 
 void VillageSessionBase::ProcessAction(const VillageActionDesc& action) {
-    /// The type is that of the data.
+    /// Calls the operation if its type of data fits the action.
     const auto process = [&]<class Data>(void (VillageSessionBase::*operation)(const VillageActionDesc&, const Data&)) {
         if (action.Type() != Data::TypeOfData) return false;
         (this->*operation)(action, static_cast<const Data&>(*action.Data));

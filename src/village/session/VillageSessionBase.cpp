@@ -45,7 +45,7 @@ BattlePassControllerBase& VillageSessionBase::BattlePassController() const {
 LeagueControllerBase& VillageSessionBase::LeagueController() const { return *SeasonController->LeagueController; }
 CardsControllerBase& VillageSessionBase::CardsController() const { return *KnorrStoreController->CardsController; }
 
-// ---- From the login to its end. The controllers ask each other while they begin, so the order counts.
+// ---- From login to logout. The controllers need each other in Init, so the order matters.
 
 void VillageSessionBase::InitControllers(const VillageSessionDesc& all) {
     VillageSessionDesc desc = all;
@@ -230,7 +230,7 @@ bool VillageSessionBase::AcceptBonus(int32_t bonusID) {
     return RewardFacade::TryApplyReward(*this, bonus, ResourceChangeReason::BonusTransmitter, bonus.Comment);
 }
 
-// ---- His heroes and things
+// ---- Heroes and items
 
 void VillageSessionBase::AddCharacter(const CharacterInfoDesc& info, const Analytics::AddCharacterInfo& addInfo) {
     VillageController->InventoryEquip->AddCharacterItems(info.DefaultEquipment, info.Equipment, info.EquipmentsItems);
@@ -271,7 +271,7 @@ bool VillageSessionBase::IsCharacterAllowedToBuy(PremiumCharacterType type) cons
     return !IsCharacterDisabled(ToCharacterViewType(type));
 }
 
-// ---- What the controllers do
+// ---- Operations of the controllers
 
 void VillageSessionBase::FinishTutorialScreen(bool) { TutorialController->FinishTutorialScreen(); }
 void VillageSessionBase::FinishTutorialScreenTrainingBattle(const TutorialBattleData&) {

@@ -14,36 +14,37 @@
 ENUM(ExchangeResult, int32_t, Ok, NotEnoughResource, TooSmallAmount, CannotExchangeSameResources,
      NeedBothMaterialDescriptors, DuplicateSourceOrTarget, RateNotFound)
 
-/// The village of one player from his login to its end: everything that he has and may do outside of battles.
+/// The village of one player from login to logout: everything that they have and can do outside of battles.
 ///
-/// The client, the village host and tests have a session class each. Its constructor makes the controllers that are its
-/// own, and it sends what the other side has to know around the operations here, which send nothing. Main thread.
+/// The client, the village host and the tests each derive a session class. Its constructor creates the controllers that
+/// are specific to it. It also sends the messages to the other side, since the operations of this class send nothing.
+/// Main thread only.
 class VillageSessionBase : public base::Object, public BX::Core::IGameSession, public IChallengeSession {
 public:
     struct IncomingInvite {
-        int32_t InviteAccountID = 0; ///< who is invited
+        int32_t InviteAccountID = 0; ///< the invited player
         int32_t BattleGroupID = 0;
     };
 
     VillageSessionBase();
     ~VillageSessionBase() override;
 
-    // ---- From the login to its end, in this order
+    // ---- From login to logout, in this order
 
     virtual void Init() {}
-    /// Fills everything from what the host knows. When that fails, only DeInit may follow.
+    /// Loads all data of the host. If it fails, only DeInit may follow.
     void InitControllers(const VillageSessionDesc& desc);
     void InitCommunicationController(const VillageSessionDesc& desc);
     virtual void InitFriends(const VillageSessionDesc& desc);
     virtual void PostInitControllers();
-    /// Once a frame. Does nothing until the controllers are filled.
+    /// Called once a frame. Does nothing until the controllers are initialised.
     virtual void Tick();
     virtual void DeInit();
     bool IsControllersInited() const { return m_isControllersInited; }
-    /// What a session needs to go on from here at another time.
+    /// Stores everything that a later session needs to continue from here.
     virtual void Pack(VillageSessionDesc& desc) const;
 
-    // ---- Who knows more
+    // ---- Controllers
 
     const base::Ref<::AdsController> AdsController;
     const base::Ref<::TutorialController> TutorialController;
@@ -51,7 +52,7 @@ public:
     const base::Ref<VillageSessionModuleContainer> ModuleContainer;
     const base::Ref<::WeeklyModeController> WeeklyModeController;
 
-    // Made by the constructor of the derived class.
+    // Created by the constructor of the derived class.
     base::Ref<::VillageController> VillageController;
     base::Ref<::CommunicationController> CommunicationController;
     base::Ref<::RaidController> RaidController;
@@ -72,70 +73,70 @@ public:
     ZR_Core::PlayerDesc PlayerDesc;
     ZR_Core::GeneralSettings GeneralSettings;
     base::DateTime PrevLastLogin;
-    BXDictionary<int32_t, BonusTransmitterDesc> ReceivedBonuses; ///< by their ID
-    /// A reward that waits there until he has seen it.
+    BXDictionary<int32_t, BonusTransmitterDesc> ReceivedBonuses; ///< by ID
+    /// Adds a reward that waits until the player has seen it.
     void AddBonus(int32_t id, const ZR_Core::RewardDesc& reward, ReasonType reason, std::string comment = {});
     BXList<ZR::MetagameService::BattleResult> ReplayDescs; ///< newest first
 
     ActionNative<> EventNameChanged;
     ActionNative<> EventSocialNetworkConnected;
-    ActionNative<int32_t> EventAdvertisementViewed; ///< the kind of advert; kinds have no names yet
+    ActionNative<int32_t> EventAdvertisementViewed; ///< the type of advert; types have no names yet
 
     const std::string& PlayerName() const { return PlayerDesc.Name; }
     void SetPlayerName(std::string name);
     std::string& Language() { return PlayerDesc.Language; }
     bool IsDeveloper() const { return PlayerDesc.IsDeveloper; }
-    /// By his VIP status.
+    /// Depends on the VIP status.
     bool CanInfinitelyChangeTasks() const;
 
-    /// None when he may be called so.
+    /// Returns None if the name is allowed.
     virtual TextMessage ValidateChangeName(const std::string& name) const;
-    /// Whether the reward for coming back today still waits.
+    /// True if the player hasn't claimed today's login reward yet.
     bool CanTakeDailyReward() const {
         return PlayerDesc.DailyRewardsDesc.DaysPassed != PlayerDesc.DailyRewardsDesc.RewardsTaken;
     }
-    /// What another name costs now: 0 for who has a free one, or none yet.
+    /// The current price of a new name: 0 if the player has a free change, or no name yet.
     int32_t RenameCost() const;
     bool CanPayForRename() const;
-    /// Pays, and uses up a free change of name, unless a card has paid.
+    /// Pays for it and uses up a free change, unless a card has paid.
     virtual void ChangeName(const std::string& name, ResourceType type, int32_t count, bool fromCard);
     virtual void AdvertisementViewed(int32_t type) { EventAdvertisementViewed.SafeInvoke(type); }
     void SocialNetworkConnected() { EventSocialNetworkConnected.SafeInvoke(); }
-    /// Gives it to him as often as asked; who calls it removes the bonus. False when he can't have it.
+    /// Gives the bonus with each call; callers have to remove it. Returns false if the player can't have it.
     virtual bool AcceptBonus(int32_t bonusID);
 
-    /// Whether the player can be seen with it; `url` is that of a picture from another network, or empty.
+    /// Whether the player can use the avatar. `url` is the address of a picture from another network, or empty.
     static bool IsAvatarAllowed(AvatarType type, std::string_view url);
 
-    // ---- Players whom he ignores
+    // ---- Ignored players
 
-    /// False for himself, and for who is on the list already.
+    /// False for the player's own account, and for accounts on the list.
     bool CanIgnore(int32_t accountID) const;
     bool IsBlackListFull() const;
 
-    // ---- His heroes and things
+    // ---- Heroes and items
 
     void AddCharacter(const CharacterInfoDesc& info, const Analytics::AddCharacterInfo& addInfo);
     void AddCharacterClient(const CharacterInfoDesc& info) { AddCharacter(info, {}); }
     virtual void RemoveCharacter(int32_t dbid);
-    /// To and from the drakkar, by ids.
+    /// To and from the ship, by ID.
     virtual void MoveCharacters(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar);
     void ResetPreviousDiceValues(int32_t characterId);
     virtual void DestroyItem(int32_t dbid);
     virtual void DestroyGlyph(const VillageGlyph& glyph);
 
-    /// Comes with the present season of the battle pass.
+    /// True if the hero comes with the current battle pass season.
     bool IsCharacterEarlyAccess(CharacterType type) const;
-    // Switched off, or belongs to a season that is yet to come.
+    // True if the hero is switched off, or belongs to a later season.
     bool IsCharacterDisabled(CharacterType type) const;
     bool IsCharacterDisabled(CharacterViewType type) const;
     bool IsCharacterAllowedToBuy(PremiumCharacterType type) const;
 
     int32_t GetCraftingCurrency(CraftingCurrencyType type) const;
-    /// Gives `amount` of one for as much of the other as the balance says.
+    /// Exchanges `amount` of one currency for the other, at the rate of the balance.
     ExchangeResult Exchange(int32_t amount, CraftingCurrencyType from, CraftingCurrencyType to);
 
-    // ---- What the controllers do, for a session that has to tell the other side
+    // ---- Operations of the controllers, for sessions that have to notify the other side
 
     virtual void FinishTutorialScreen(bool saveProgress);
     virtual void FinishTutorialScreenTrainingBattle(const TutorialBattleData& data);
@@ -147,20 +148,20 @@ public:
     void ResetReplayRegionChatTimeout();
     virtual void SendPersonalOfferViewed(PersonalOfferType) {}
     virtual void OnShrineUpgradeFinished() {}
-    /// Somebody else has come, gone or begun a battle.
+    /// Called when another player has come online, gone offline or started a battle.
     virtual void ChangeSpecificAccountSessionState(const ZR::MetagameService::SessionStateContainer&) {}
 
-    // ---- What others have decided for him
+    // ---- Actions of others
 
-    /// Throws InvalidOperationException for a type that there isn't.
+    /// Throws InvalidOperationException for an unknown type.
     virtual void ProcessAction(const VillageActionDesc& action);
 
-    // ---- His battle group
+    // ---- The battle group
 
     ZR_Core::BattleGroupDesc BattleGroup;
-    BXList<int32_t> OutcomingActiveInvitesToBattle; ///< whom he has invited, by account
+    BXList<int32_t> OutcomingActiveInvitesToBattle; ///< the accounts that the player has invited
     ActionNative<> EventBattleGroupStateUpdated;
-    ActionNative<int32_t, int32_t> EventAllowOutcomingBattleGroupInvite; ///< account, group: he has taken it back
+    ActionNative<int32_t, int32_t> EventAllowOutcomingBattleGroupInvite; ///< account, group; invitation was withdrawn
     ActionNative<int32_t> EventChangedOutcomingInviteState;              ///< account
     ActionNative<const BattleGroupDesc&> EventChangeBattleGroupSettings;
     ActionNative<const BattleGroupDesc&> EventChangeAdminBattleGroup;
@@ -184,7 +185,7 @@ public:
     bool HasOutcomingInviteToBattleGroup(int32_t destAccountID) const;
     void RemoveOutcomingInvite(int32_t destAccountID);
     void TryRemoveOutcomingInvite(int32_t destAccountID);
-    /// Leaves invitations out of account.
+    /// Ignores invitations.
     bool CanInviteToBattleGroupPotentially(int32_t descAccountID) const;
     bool CanInviteToBattleGroup(int32_t descAccountID, base::DateTime& inviteTime) const;
 
@@ -192,12 +193,12 @@ public:
     void RemoveInviteInBattleGroup(int32_t initiatorAccountID, int32_t battleGroupID);
     bool IsHaveInviteInBattleGroup(int32_t initiatorAccountID, int32_t battleGroupID) const;
 
-    // ---- His friends
+    // ---- Friends
 
     FriendsDesc Friends;
     InviteFriendDesc Invites;
     BXList<ZR::MetagameService::Clans::ClanInviteOfPlayerDto> ClanInvites;
-    ActionNative<int32_t, const std::string&> EventFriendInviteAdded; ///< who invites him
+    ActionNative<int32_t, const std::string&> EventFriendInviteAdded; ///< who sent it
     ActionNative<int32_t> EventFriendInviteRemoved;
 
     void AddFriend(int32_t accountID);
@@ -233,13 +234,13 @@ protected:
     virtual void ProcessSendResourceAction(const VillageActionDesc& action, const VillageActionSendResourceData& data);
     void ProcessRenameCharacterAction(const VillageActionDesc& action, const VillageActionRenameCharacterData& data);
 
-    /// At the entry, and when the clock has gone back: no date lies farther ahead than its rule lets it. One that does
-    /// was set by a clock that was wrong, and would let the village wait for it.
+    /// Called at login, and when the clock has gone back. Limits all dates to the maximum that their rules allow. Later
+    /// dates were set while the clock was wrong, and the village would wait for them.
     virtual void BringDatesBack(base::DateTime now);
 
 private:
     bool m_isControllersInited = false;
     bool m_hasTicked = false;
-    std::unique_ptr<VillageSessionDesc> m_lost; // what he has and the balance lacks at present
-    BXList<std::pair<int32_t, IncomingInvite>> m_incomingInvitesToBattle; // by who invites
+    std::unique_ptr<VillageSessionDesc> m_lost; // what the player has but the balance currently lacks
+    BXList<std::pair<int32_t, IncomingInvite>> m_incomingInvitesToBattle; // by the account of the sender
 };

@@ -15,7 +15,7 @@ struct ChannelWithAccounts {
     WIRE_RECORD(ChannelWithAccounts)
 };
 
-/// All that a village host knows of a player. His session begins with it and can be packed into it again.
+/// Everything that a village host knows about a player. Sessions are loaded from it, and can be packed into it again.
 struct VillageSessionDesc {
     // The player.
     ZR_Core::AccountDesc AccountInfo;
@@ -25,10 +25,10 @@ struct VillageSessionDesc {
     ZR_Core::FriendsDesc Friends;
     BXList<ZR::MetagameService::Clans::ClanInviteOfPlayerDto> ClanInvites;
 
-    // His characters, and what they wear.
+    // Heroes and their equipment.
     BXList<ZR_Core::CharacterDesc> Characters;
     BXList<ZR_Core::CharacterLevelUpDesc> CharacterLevelUps;
-    BXList<base::Ref<ZR_Core::EquipmentItemDesc>> PlayerEquipmentItems; ///< that nobody wears
+    BXList<base::Ref<ZR_Core::EquipmentItemDesc>> PlayerEquipmentItems; ///< unequipped
     BXList<ZR_Core::CharacterEquipmentDesc> PlayerCharactersEquipment;
     BXList<ZR_Core::CharacterDefaultEquipmentDesc> PlayerCharactersDefaultEquipment;
     BXList<base::Ref<ZR_Core::EquipmentItemDesc>> PlayerCharactersEquipmentItems;
@@ -38,7 +38,7 @@ struct VillageSessionDesc {
     BXList<ChannelWithAccounts> Channels;
     ZR::MetagameService::Chats::ChannelExtDesc RegionChannel;
 
-    // How far he is.
+    // Progress.
     BXList<ZR_Core::TutorialDataDesc> TutorialData;
     ZR_Core::PlayerTasksDesc TasksDesc;
     ZR_Core::PlayerStatisticDesc Statistic{};
@@ -47,7 +47,7 @@ struct VillageSessionDesc {
     BXDictionary<BattleMode, base::DateTime> LastWinDates;
 
     ZR_Core::BattleGroupDesc BattleGroup;
-    BXList<int32_t> OutcomingBattleGroupInvites; ///< accounts that he has invited
+    BXList<int32_t> OutcomingBattleGroupInvites; ///< invited accounts
     BXList<ZR_Core::BonusTransmitterDesc> Bonuses;
     ZR_Core::PlayerCardsDesc PlayerCards;
     base::DateTime PrevLastLogin;

@@ -8,7 +8,7 @@
 
 namespace BX::Core {
 
-/// A part of a session that a server adds. One that is an ITickable too ticks with the session.
+/// A part of a session that a server adds. Modules that implement ITickable tick with the session.
 struct IGameSessionModule {
     virtual ~IGameSessionModule() = default;
     virtual void Init(IGameSession& session) = 0;
@@ -17,23 +17,23 @@ struct IGameSessionModule {
 
 }
 
-/// The modules of one session. Which there are is decided once for the process; in the client there are none.
+/// The modules of a session. Their classes are registered once for the process. The client has none.
 class VillageSessionModuleContainer : public base::Object {
 public:
     using Creator = std::function<base::Ref<BX::Core::IGameSessionModule>()>;
 
-    // Any thread. Sessions that begin later have a T, or have it no longer.
+    // Can be called from any thread. They apply to sessions that start later.
 
-    /// Throws ArgumentException for a class that is there already.
+    /// Throws ArgumentException if the class is already registered.
     template <class T> static void AddModule(Creator create) { AddModule(typeid(T), std::move(create)); }
-    /// Whether it was there.
+    /// Returns whether it was registered.
     template <class T> static bool RemoveModule() { return RemoveModule(typeid(T)); }
 
     void Init(VillageSessionBase& session);
     void Tick();
     void DeInit();
 
-    /// The first that is a T, or none.
+    /// Returns the first module that is a T, or null.
     template <class T> base::Ref<T> FindModule() const {
         for (const auto& module : m_modules)
             if (auto found = base::As<T>(module)) return found;

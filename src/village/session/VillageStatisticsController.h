@@ -7,15 +7,15 @@
 #include "game/data/records/Statistics.h"
 #include "village/Forward.h"
 
-/// Counts what a player does in his village, and keeps his record of it up to date.
+/// Counts what a player does in the village, and keeps the player's statistics up to date.
 class VillageStatisticsController : public base::Object {
 public:
-    ActionNative<VillageStatisticsActionType, int64_t> EventStatisticsChanged; ///< what it is now
+    ActionNative<VillageStatisticsActionType, int64_t> EventStatisticsChanged; ///< the new value
 
     void Init(::VillageController& village);
     void DeInit();
 
-    // What the village host counts, which alone knows of these.
+    // Called by the village host, because only it knows about these.
     void HireCharacter() { Add(VillageStatisticsActionType::TotalHireCharacters, 1); }
     void FireCharacter() { Add(VillageStatisticsActionType::TotalFireCharacters, 1); }
     void ThrowDice(int32_t countOfDices) { Add(VillageStatisticsActionType::TotalThrowDice, countOfDices); }
@@ -23,7 +23,7 @@ public:
     void GivenLikes(int32_t likesCount) { Add(VillageStatisticsActionType::TotalGivenLikes, likesCount); }
     void ItemDestroyed() { Add(VillageStatisticsActionType::TotalDestroyItems, 1); }
     void GlyphDestroyed() { Add(VillageStatisticsActionType::TotalDestroyGlyph, 1); }
-    /// Takes the levels of the buildings.
+    /// Reads the levels of the buildings.
     void SyncStatisticItems();
 
 private:
@@ -38,6 +38,6 @@ private:
 
     base::Ptr<::VillageController> m_villageController;
     ZR_Core::PlayerVillageStatisticDesc
-        m_counted; // here: into the record of a client its host also writes, perhaps first
+        m_counted; // not the client's record, which the host also changes, perhaps earlier
     Subscriptions m_subscriptions;
 };

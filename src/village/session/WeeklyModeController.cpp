@@ -33,7 +33,7 @@ void WeeklyModeController::AddVictory(const ZR_Core::PlayerBattleRewardDesc& rew
     const bool isFirst = reward.BattleMode == BattleMode::WeeklyMod && !HasWonOn(reward.When);
     m_winDates.Set(reward.BattleMode, reward.When);
     if (!isFirst) return;
-    int32_t number = -2 - battleID * 10; // those that the host gives by himself have positive ones
+    int32_t number = -2 - battleID * 10; // IDs of bonuses from the host alone are positive
     for (const RewardDesc& prize : BalanceManager::Instance().WeeklyBattleModsSettings->Rewards)
         m_session->AddBonus(number--, prize, ReasonType::WeeklyModWin);
 }
@@ -42,7 +42,7 @@ void WeeklyModeController::UpdateWeeklySettings(bool notify) {
     const auto& balance = BalanceManager::Instance();
     const GeneralSettings& settings = m_session->GeneralSettings;
     const auto& maps = balance.WeeklyBattleModsSettings->WeeklyMaps;
-    const bool hasArena = !maps.empty() && balance.CurrentWeeklyModIndex(settings) >= 0; // or the first is yet to come
+    const bool hasArena = !maps.empty() && balance.CurrentWeeklyModIndex(settings) >= 0; // negative before the first
     m_battleSettings = hasArena ? balance.GetCurrentWeeklyModdedSettings(settings) : nullptr;
     m_arenaMods = hasArena ? balance.CurrentWeeklyModSettings(settings) : nullptr;
     m_periodStartTime = balance.CurrentWeeklyRotationStartTime(settings);

@@ -7,23 +7,23 @@
 #include "village/Forward.h"
 #include "village/session/GameTime.h"
 
-/// The battle mode that has another arena with other rules each week.
+/// The battle mode with another arena and other rules each week.
 class WeeklyModeController : public base::Object {
 public:
-    ActionNative<> EventWeeklyPeriodRefresh; ///< another week has begun
+    ActionNative<> EventWeeklyPeriodRefresh; ///< a new week has started
 
     void Init(VillageSessionBase& villageSession, const BXDictionary<BattleMode, base::DateTime>& winDates);
     void Tick();
     void DeInit();
     void Pack(BXDictionary<BattleMode, base::DateTime>& winDates) const { winDates = m_winDates; }
 
-    // The rules of this week. None when there is no arena for it.
+    // The rules of this week. Null if it has no arena.
     const base::Ref<const BattleSessionSettings>& BattleSettings() const { return m_battleSettings; }
     const BalanceRecord<BattleModsArenaDesc>& ArenaMods() const { return m_arenaMods; }
-    /// The player has won today.
+    /// True if the player has won today.
     bool IsRewardTaken() const { return HasWonOn(GameTime()); }
-    /// The first one of a day brings the rewards of the week: they wait among the player's bonuses, until he has seen
-    /// them. Client and host give them on their own, with the same numbers.
+    /// The first victory of a day gives the rewards of the week. They wait among the player's bonuses until the player
+    /// has seen them. Client and host add them independently, with the same IDs.
     void AddVictory(const ZR_Core::PlayerBattleRewardDesc& reward, int32_t battleID);
 
     void UpdateWeeklySettings(bool notify);

@@ -4,8 +4,8 @@
 
 namespace Tasks {
 
-/// The player has to come on a certain day. Days begin at midnight where the player lives, and the first one is that of
-/// the registration. A player who misses the day has failed. The host decides.
+/// The player has to log in on a certain day, counted from the registration, which is on day 1. Days start at midnight
+/// in the player's time zone. Players who miss the day have failed. The host decides.
 class ComeIntoGameTask final : public Task, public ITickableTask, public IUpdatableProgressTask {
 public:
     using Task::Task;

@@ -9,12 +9,12 @@
 #include "village/tasks/TaskController.h"
 #include "village/tasks/TaskKinds.h"
 
-// Tasks of a day.
+// Daily tasks.
 
 namespace Tasks {
 namespace {
 
-// ---- Something that is counted over all battles
+// ---- Statistics over all battles
 
 /// Counts from when the player got the task.
 class StatisticDailyTask final : public Task, public ITaskWithInitialScore {
@@ -38,7 +38,7 @@ private:
     int64_t& Before() { return ProgressSettings<DailyTaskProgress>().LastStatisticScore; }
     void Update(const PlayerStatisticDesc& statistic) {
         const int64_t value = m_value(statistic, *this);
-        if (IsInARow() && value < Before()) Before() = 0; // a row of victories has ended, and begins anew
+        if (IsInARow() && value < Before()) Before() = 0; // the winning streak has ended and starts again
         SetCurrentScore(value - Before());
     }
 
@@ -72,7 +72,7 @@ void WinWithFewDeaths(Task& task) {
     });
 }
 
-// ---- Heroes and what they wear
+// ---- Heroes and equipment
 
 void TrainHeroes(Task& task) {
     const auto follow = [&task](CharacterDesc& hero, const auto&...) {
@@ -84,10 +84,10 @@ void TrainHeroes(Task& task) {
     };
     followAll(arsenal.Characters());
     task.Follow(arsenal.EventCharacterAdded, follow);
-    task.Follow(arsenal.EventEndBattleCharactersSync, followAll); // brings new records of them all
+    task.Follow(arsenal.EventEndBattleCharactersSync, followAll); // replaces the records of all heroes
 }
 
-/// How much stronger the player gets. The better his smithy, the more he is to do.
+/// Counts how much stronger the player gets. The goal rises with the level of the smithy.
 class MetascoreDailyTask final : public Task, public ITaskWithInitialScore {
 public:
     using Task::Task;
@@ -115,16 +115,16 @@ public:
     }
 
 private:
-    /// The metascore of all heroes with what they wear, and of all other items.
+    /// The metascore of all heroes with their equipment, and of all other items.
     static int64_t MetascoreOf(const ::VillageController& village) {
         int64_t sum = ::MetascoreOf(village, village.Arsenal().Characters().Values());
         const auto& recipes = ZR_Core::Managers::BalanceManager::Instance().AllRecipes;
         for (const auto& [id, item] : village.InventoryEquip->Inventory())
-            if (const auto* recipe = recipes.Find(item->BalanceID)) // some cards bring items without one
+            if (const auto* recipe = recipes.Find(item->BalanceID)) // some cards give items without a recipe
                 sum += CharacterMetascoreCalculator::GetRecipeMetascore(**recipe, item->MainMaterial);
         return sum;
     }
-    /// Only what he gains counts.
+    /// Only increases count.
     void Update() {
         const int64_t now = MetascoreOf(VillageController());
         const int64_t before = std::exchange(ProgressSettings<MetascoreTaskProgress>().LastStatisticScore, now);

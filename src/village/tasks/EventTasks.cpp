@@ -5,20 +5,20 @@
 #include "village/tasks/TaskController.h"
 #include "village/tasks/TaskKinds.h"
 
-// Tasks of feasts, of adverts, and notifications.
+// Tasks for special events and adverts, and notifications.
 
 namespace Tasks {
 namespace {
 
 // ---- Battles with one kind of hero
 
-/// What the hero has done in a battle.
+/// Returns the hero's count in a battle, or 0.
 int32_t CountOf(const BXDictionary<CharacterViewType, int32_t>& counts, CharacterViewType hero) {
     const int32_t* count = counts.Find(hero);
     return count ? *count : 0;
 }
 
-/// `Count` tells how many a battle adds.
+/// `Count` returns how much a battle adds.
 template <int32_t (*Count)(const PlayerBattleRewardDesc& battle, CharacterViewType hero)> void Fight(Task& task) {
     task.Follow(task.TaskController().EventBattleBooked, [&task](const PlayerBattleRewardDesc& battle) {
         task.AddScore(Count(battle, task.Settings<TimeLimitedBattleTaskSettings>().CharacterType));
@@ -47,7 +47,7 @@ void CompleteOthers(Task& task) {
     task.Follow(task.TaskController().EventTaskLeft, count);
 }
 
-/// Each challenge of the feast, once he has the greatest of its guaranteed rewards.
+/// Counts each challenge of the event in which the player has reached the highest guaranteed reward.
 void CompleteYuleChallenges(Task& task) {
     task.Follow(task.Session().ChallengeController->EventChallengeResultUpdated,
                 [&task](const ChallengeDesc& challenge, const PersonalChallengeResultDesc& result) {

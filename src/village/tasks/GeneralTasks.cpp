@@ -24,7 +24,7 @@ void FollowPlayerLevel(Task& task) {
     update();
 }
 
-// ---- To come on a certain day
+// ---- Logging in on a certain day
 
 int32_t ComeIntoGameTask::CurrentDay() const {
     const auto dateOf = [&](base::DateTime time) { return (time + Session().PlayerDesc.TimeZoneOffset).Date(); };
@@ -43,7 +43,7 @@ namespace {
 
 // ---- Battles
 
-/// Counts all that the player has ever done, also before he got the task.
+/// Counts everything that the player has ever done, including before they got the task.
 template <StatisticsActionType Counter> void ReachTotal(Task& task) {
     const auto update = [&task](const PlayerStatisticDesc& statistic) {
         task.RaiseScoreTo(statistic.GetStatisticValue(Counter));
@@ -52,7 +52,7 @@ template <StatisticsActionType Counter> void ReachTotal(Task& task) {
     update(task.VillageController().PlayerStatisticDesc);
 }
 
-/// Counts from when the player got the task, which `Start` keeps.
+/// Counts from when the player got the task. `Start` keeps the value of that time.
 template <StatisticsActionType Counter, class Settings> void CountMore(Task& task, int64_t Settings::*Start) {
     const auto update = [&task, Start](const PlayerStatisticDesc& statistic) {
         task.SetCurrentScore(statistic.GetStatisticValue(Counter) - task.ProgressSettings<Settings>().*Start);
@@ -124,7 +124,7 @@ void UpgradeBuilding(Task& task) {
     });
 }
 
-/// Counts all that the player has ever done, also before he got the task.
+/// Counts everything that the player has ever done, including before they got the task.
 void ForgeItems(Task& task) {
     task.RaiseScoreTo(task.VillageController().PlayerVillageStatisticDesc.GetStatisticsValue(
         VillageStatisticsActionType::TotalCreateItems));
@@ -153,20 +153,20 @@ void ConnectSocialNetworks(Task& task) {
     update();
 }
 
-/// At the login the number of invited friends isn't known yet.
+/// The number of invited friends isn't known yet at login.
 void InviteSocialFriends(Task& task) {
     InvitedSocialFriendsControllerBase& friends = *task.Session().InvitedSocialFriendsController;
     task.RaiseScoreTo(friends.InvitesCount());
     task.Follow(friends.EventInvitesCountChanged, [&task, &friends] { task.SetCurrentScore(friends.InvitesCount()); });
 }
 
-/// A player who has chosen a name before this task came would have to pay for another one.
+/// Completed at once if the player chose a name before getting the task, because another one would cost money.
 void CountNewNames(Task& task) {
     if (task.VillageController().FreeRenameCount() == 0) task.RaiseScoreTo(1);
     task.Follow(task.Session().EventNameChanged, [&task] { task.AddScore(1); });
 }
 
-// ---- A place among the best of a season. Who doesn't reach it tries again in the next one.
+// ---- A top rank in a season. Players who don't reach it try again in the next one.
 
 class ChallengeSeasonTask final : public Task {
 public:
@@ -180,7 +180,7 @@ public:
         if (Season().SeasonType == ChallengeSeasonType::Default) TryIn(now);
         if (IsTriedIn(now))
             WaitForEnd();
-        else // it has ended meanwhile
+        else // the season has ended in the meantime
             Session().ChallengeController->GetPlaceInSeasonLeaderboardAsync(
                 Season().Year, Season().SeasonType, Method<&ChallengeSeasonTask::OnPlace>(this), m_request.Token());
     }
@@ -221,7 +221,7 @@ private:
             return true;
         }
         const ChallengeSeasonDesc now = ChallengeSeasonUtils::GetCurrentSeason(GameTime());
-        TryIn(IsTriedIn(now) ? now.GetNext() : now); // the host may be ahead by a moment
+        TryIn(IsTriedIn(now) ? now.GetNext() : now); // the host may be slightly ahead
         return false;
     }
 

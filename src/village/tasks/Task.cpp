@@ -98,7 +98,7 @@ const BXList<RewardDesc>* Task::ChosenRewards() const {
     return index < Desc->RewardsWeight.size() ? &Desc->RewardsWeight[index].Rewards : nullptr;
 }
 
-/// Keeps everything if nothing would be left: sacks can wait at the trader until the player can use what is in them.
+/// Keeps all rewards if none would be left: the trader keeps sacks until the player can use their content.
 template <class CanAdd> void Task::UpdateReward(CanAdd canAdd) {
     m_rewards.Clear();
     const auto* chosen = ChosenRewards();
@@ -118,7 +118,7 @@ void Task::SetRewardWithoutComics() {
     UpdateReward([](const RewardDesc&) { return true; });
 }
 
-/// Where all rewards have comics, the player gets some of them all the same.
+/// If all rewards have comics, the player gets one of them anyway.
 static auto IsAllowed(const TaskDesc& desc, bool withoutComics) {
     const auto hasNone = [](const WeightRewardDesc& option) { return !Task::IsComicsEpisodeInRewards(option.Rewards); };
     const bool isChoosy = withoutComics && desc.RewardsWeight.Exists(hasNone);
@@ -136,7 +136,7 @@ int32_t Task::DrawRewardAlike(const TaskDesc& desc, bool withoutComics, int32_t 
         if (isAllowed(option)) sum += option.Weight;
     const uint32_t number =
         static_cast<uint32_t>(accountID) * 0x9E3779B1u ^ static_cast<uint32_t>(desc.ID) * 0x85EBCA77u;
-    int64_t left = sum > 0 ? number % sum : -1; // the first one where they weigh nothing
+    int64_t left = sum > 0 ? number % sum : -1; // the first one if all weights are 0
     for (int32_t i = 0; i < desc.RewardsWeight.Count(); ++i)
         if (isAllowed(desc.RewardsWeight[i]) && (left -= desc.RewardsWeight[i].Weight) < 0) return i;
     return 0;

@@ -8,16 +8,16 @@
 
 namespace Tasks {
 
-/// Something that the player is to do, what he has done of it, and what he gets. Each type follows the village in its
-/// own way between Init and DeInit, and sets the score; tasks/TaskKinds.h says where they are listed.
+/// A task with its goal, the player's progress and the rewards. Between Init and DeInit, each type of task listens to
+/// the village in its own way and updates the score. TaskKinds.h says where the types are listed.
 class Task : public base::Object {
 public:
     Task(TaskProgressDesc progress, BalanceRecord<TaskDesc> desc);
 
-    /// Throws NotImplementedException for a type without a task, Exception when the balance has lost it.
+    /// Throws NotImplementedException for an unsupported type, and Exception if the balance no longer has the task.
     static base::Ref<Task> CreateTask(const TaskProgressDesc& progress);
     static base::Ref<Task> CreateTask(const TaskProgressDesc& progress, const BalanceRecord<TaskDesc>& desc);
-    /// What a new task of the type begins with. Some of it may be drawn.
+    /// The initial progress of a new task of this type. Some of it may be random.
     static base::Ref<TaskProgressSettings> GenerateProgressDesc(TaskType type, const VillageSessionBase& session);
 
     ActionNative<Task&> EventTaskCompleted;
@@ -35,7 +35,7 @@ public:
     virtual int32_t GoalScore() const { return Desc->GoalScore; }
     int64_t CurrentScore() const { return Progress.CurrentScore; }
     bool IsCompleted() const { return CurrentScore() >= GoalScore(); }
-    /// Any score counts, also a lower one. Who reaches the goal again completes the task again.
+    /// Accepts any score, including a lower one. Reaching the goal again completes the task again.
     void SetCurrentScore(int64_t score);
     void AddScore(int64_t count) {
         if (count != 0) SetCurrentScore(CurrentScore() + count);
@@ -45,42 +45,42 @@ public:
         if (score > CurrentScore()) SetCurrentScore(score);
     }
 
-    // A derived class begins with the base's Init, and ends with its DeInit.
+    // Overrides call Init of the base first, and DeInit of the base last.
 
     virtual void Init(VillageSessionBase& session, TaskController& taskController);
     virtual void DeInit();
-    /// When the feast of a task is, or the next one. Other tasks have all the time.
+    /// The current or next period of a task for a special event. Other tasks are always available.
     static BX::Core::DateTimePeriod TimeOf(const TaskDesc& desc, base::DateTime now);
     static bool IsInItsTime(const TaskDesc& desc, base::DateTime now);
-    /// Notes to which feast it belongs, unless that is known.
+    /// Stores the event that the progress belongs to, unless it is known.
     static void JoinFeast(TaskProgressDesc& progress, const TaskDesc& desc, base::DateTime now);
-    /// What was begun or done at one feast is nothing to the next.
+    /// Progress and completed tasks of one event don't count for the next.
     static bool IsOfThisFeast(const TaskProgressDesc& progress, const TaskDesc& desc, base::DateTime now);
 
-    /// Chooses rewards without comics, where there are any.
+    /// Chooses rewards without comics, if there are any.
     void SetRewardWithoutComics();
     static bool IsComicsEpisodeInRewards(const BXList<RewardDesc>& rewards);
     static bool IsMaterialReward(RewardType type);
     static bool IsRuneReward(RewardType type);
     static bool IsCardReward(RewardType type);
-    /// One of the rewards that a task may have.
+    /// Draws one of the task's possible rewards.
     static int32_t DrawReward(const TaskDesc& desc, bool withoutComics);
-    /// The same for each player at each time: client and host draw on their own, and come to one result.
+    /// Always returns the same reward for a player, so that client and host can draw it independently.
     static int32_t DrawRewardAlike(const TaskDesc& desc, bool withoutComics, int32_t accountID);
 
-    // ---- What a task of any type begins with
+    // ---- For the types of tasks
 
-    /// What the balance says beside the goal. T is that of the type: game/data/balance/TaskSettings.h.
+    /// The settings from the balance, besides the goal. T depends on the type: see game/data/balance/TaskSettings.h.
     template <class T> const T& Settings() const { return static_cast<const T&>(*Desc->AdditionalSettings); }
     template <class T> T& ProgressSettings() { return static_cast<T&>(*Progress.AdditionalSettings); }
     template <class T> const T& ProgressSettings() const { return static_cast<const T&>(*Progress.AdditionalSettings); }
 
-    // Between Init and DeInit.
+    // Valid between Init and DeInit.
 
     VillageSessionBase& Session() const { return *m_session; }
     ::VillageController& VillageController() const;
     ::TaskController& TaskController() const { return *m_taskController; }
-    /// Until DeInit.
+    /// Subscribes until DeInit.
     template <class Event, class Handler> void Follow(Event& event, Handler handler) {
         m_followed->Add(event, std::move(handler));
     }
@@ -95,9 +95,9 @@ private:
     std::optional<Subscriptions> m_followed;
 };
 
-// What some tasks are besides. The controller asks with a cast.
+// Optional interfaces of tasks. The controller checks for them with a cast.
 
-/// Counts from what the player has when the task is handed out.
+/// Counts from the value that the player has when the task is assigned.
 struct ITaskWithInitialScore {
     virtual ~ITaskWithInitialScore() = default;
     virtual void SetInitialScore(::VillageController& villageController) = 0;
@@ -106,7 +106,7 @@ struct ITaskWithInitialScore {
 /// Ticks until it is completed.
 struct ITickableTask : BX::Core::ITickable {};
 
-/// Judged by the village host, which hears of the score here: the task, its new score, whether it has failed.
+/// Decided by the village host, which listens to this event: the task, its new score, and whether it has failed.
 struct IUpdatableProgressTask {
     virtual ~IUpdatableProgressTask() = default;
     ActionNative<Task&, int64_t, bool> EventUpdateProgress;

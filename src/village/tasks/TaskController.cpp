@@ -20,7 +20,7 @@ using ZR_Core::Managers::BalanceManager;
 TaskController::TaskController() = default;
 TaskController::~TaskController() = default;
 
-// ---- From the login to its end
+// ---- From login to logout
 
 void TaskController::Init(VillageSessionBase& session, const PlayerTasksDesc& tasksDesc) {
     m_session = &session;
@@ -46,7 +46,7 @@ void TaskController::Restore(const TaskProgressDesc& stored) {
     TaskProgressDesc progress = OwnCopy(stored);
     const ZR_Core::TaskType type = progress.TaskType();
     if (const auto* desc = BalanceManager::Instance().GeneralTaskDescs.Find(progress.DescID))
-        Task::JoinFeast(progress, **desc, GameTime()); // older villages don't know it
+        Task::JoinFeast(progress, **desc, GameTime()); // missing in older villages
     if (progress.RewardTaken && IsGeneralTask(type)) {
         m_takenGeneralTasks.Add(progress.DescID, progress);
     } else if (progress.RewardTaken && IsNotificationTask(type)) {
@@ -56,7 +56,7 @@ void TaskController::Restore(const TaskProgressDesc& stored) {
         try {
             task = Task::CreateTask(progress);
             Add(task);
-        } catch (const base::Exception&) { // the balance has lost it, or what it is about
+        } catch (const base::Exception&) { // something is missing from the balance
             AotLog::Warning(std::current_exception(), "The task {ID} is kept for another time.", progress.DescID);
             if (task) Forget(*task);
             m_lostTasks.Add(progress);
@@ -102,7 +102,7 @@ void TaskController::Tick() {
     TickTasks();
 }
 
-/// Tasks may come and go meanwhile. Who comes begins with the next frame.
+/// Tasks may be added or removed meanwhile. New ones start in the next frame.
 void TaskController::TickTasks() {
     const size_t count = m_ticking.size();
     for (size_t i = 0; i < count && i < m_ticking.size(); ++i)
@@ -115,7 +115,7 @@ void TaskController::StopTicking(const Task& task) {
         if (ticking.Task == &task) ticking.Task = nullptr;
 }
 
-// ---- What there is to do
+// ---- Tasks
 
 TaskController::TasksById& TaskController::TasksLike(ZR_Core::TaskType type) {
     return IsDailyTask(type) ? m_dailyTasks : IsNotificationTask(type) ? m_notificationTasks : m_generalTasks;
@@ -143,7 +143,7 @@ void TaskController::Remove(const base::Ref<Task>& task) {
     Forget(*kept);
 }
 
-/// Its time is over.
+/// Removes a task whose time is over.
 void TaskController::End(const base::Ref<Task>& task) {
     const base::Ref<Task> kept = task;
     if (kept->IsCompleted() && !kept->IsRewardTaken()) EventTaskLeft.SafeInvoke(*kept);
@@ -160,7 +160,7 @@ void TaskController::OnTaskCompleted(Task& task) {
     const base::Ref<Task> kept(&task);
     StopTicking(task);
     EventTaskCompleted.SafeInvoke(task);
-    TakeHiddenRewards(); // afterwards, or a task that is gone would count as completed
+    TakeHiddenRewards(); // last, or a removed task would count as completed
 }
 
 base::Ref<Task> TaskController::GetTaskByID(int32_t taskId) const {
@@ -255,7 +255,7 @@ void TaskController::TakeTaskReward(Task& task) {
         Retire(kept);
 }
 
-/// The task won't come again, unless it repeats.
+/// The task is finished for good, unless it repeats.
 void TaskController::Retire(const base::Ref<Task>& task) {
     if (IsNotificationTask(task->TaskType())) {
         m_takenNotificationTasks.Set(task->ID(), task->Progress);
@@ -269,7 +269,7 @@ void TaskController::Retire(const base::Ref<Task>& task) {
     }
 }
 
-/// Nobody sees these tasks, so nobody can take what they give.
+/// Players don't see these tasks, so they can't claim their rewards.
 void TaskController::TakeHiddenRewards() {
     if (m_isStarting) return;
     const auto isPaid = [this](const auto& entry) {
@@ -280,7 +280,7 @@ void TaskController::TakeHiddenRewards() {
     while (const base::Ref<Task> task = m_generalTasks.FindValue(isPaid)) TakeTaskReward(*task);
 }
 
-// ---- What the host has decided
+// ---- Updates from the host
 
 void TaskController::CreateTask(const TaskProgressDesc& taskProgress) {
     if (!IsGeneralTask(taskProgress.TaskType())) return;

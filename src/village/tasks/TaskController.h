@@ -13,10 +13,10 @@ namespace ZR_Core {
 struct PlayerBattleRewardDesc;
 }
 
-/// The tasks of a player: general ones, which come one after the other, those of the day, and notifications.
+/// The tasks of a player: general tasks, which follow one another, daily tasks and notifications.
 ///
-/// New tasks are drawn by the village host alone: it listens to EventDailyTasksUpdate and EventCreateTask, applies what
-/// they bring with UpdateAllDailyTasks and CreateTask, and sends it to the client, which does the same.
+/// Only the village host draws new tasks. It listens to EventDailyTasksUpdate and EventCreateTask, applies them with
+/// UpdateAllDailyTasks and CreateTask, and sends them to the client, which does the same.
 class TaskController : public base::Object {
 public:
     static constexpr int32_t DailyTaskCount = 5;
@@ -26,18 +26,19 @@ public:
     ~TaskController() override;
 
     ActionNative<Tasks::Task&> EventTaskAdded;
-    ActionNative<Tasks::Task&> EventTaskRemoved; ///< it is still as it was
+    ActionNative<Tasks::Task&> EventTaskRemoved; ///< raised before it changes
     ActionNative<Tasks::Task&> EventTaskCompleted;
     ActionNative<Tasks::Task&> EventTaskCurentScoreChanged;
-    ActionNative<Tasks::Task&, const BXList<RewardDesc>&> EventTaskRewardTaken; ///< and what he got
-    ActionNative<Tasks::Task&> EventTaskLeft; ///< he has completed it, and hasn't taken its reward until its time ended
-    ActionNative<int32_t> EventChangeTask;    ///< how many he may still exchange
+    ActionNative<Tasks::Task&, const BXList<RewardDesc>&> EventTaskRewardTaken; ///< with the rewards
+    ActionNative<Tasks::Task&> EventTaskLeft; ///< its time has ended, and the player hasn't claimed the reward
+    ActionNative<int32_t> EventChangeTask;    ///< how many can still be exchanged
     ActionNative<> EventUpdateAllDailyTasks;
     ActionNative<int32_t> EventRepeatableTaskUpdated;
-    /// A battle is over. The client pays for it when the player has seen the results, and new tasks may have come by
-    /// then for which it doesn't count; so tasks follow this, and not VillageController::EventBattleEnded.
+    /// Raised when a battle is over. Tasks use this event instead of VillageController::EventBattleEnded: the client
+    /// gives rewards only after the player has seen the results, and by then there may be new tasks for which the
+    /// battle doesn't count.
     ActionNative<const ZR_Core::PlayerBattleRewardDesc&> EventBattleBooked;
-    /// Tells the host which go, which come, and whether the player may exchange as many as before.
+    /// For the host: which tasks to remove, which to add, and whether the number of exchanges starts again.
     ActionNative<const BXList<int32_t>&, const BXList<TaskProgressDesc>&, bool> EventDailyTasksUpdate;
     ActionNative<const TaskProgressDesc&> EventCreateTask; ///< for the host
 
@@ -46,66 +47,67 @@ public:
     void DeInit();
     PlayerTasksDesc Pack() const;
 
-    // ---- What there is to do
+    // ---- Tasks
 
-    const TasksById& GeneralTasks() const { return m_generalTasks; } ///< in the order in which they came
+    const TasksById& GeneralTasks() const { return m_generalTasks; } ///< in the order in which they were added
     const TasksById& NotificationTask() const { return m_notificationTasks; }
     const TasksById& DailyTasks() const { return m_dailyTasks; }
-    /// None is logged.
+    /// Logs a warning and returns null for an unknown task.
     base::Ref<Tasks::Task> GetTaskByID(int32_t taskId) const;
-    /// What the village leads to: one whose reward waits, or else the next. None when nothing is left of the tutorial.
+    /// The task that the village leads to: one with an unclaimed reward, or else the next one. Null when the tutorial
+    /// has no more tasks.
     base::Ref<Tasks::Task> FirstTutorialTask() const;
-    /// Also when the reward has been taken; null for a task that the player never had.
+    /// Also finds tasks whose reward was claimed. Null for a task that the player never had.
     const TaskProgressDesc* GetProgressGeneralTask(int32_t taskID) const;
     bool IsGeneralTaskRewardTaken(int32_t taskId) const { return m_takenGeneralTasks.ContainsKey(taskId); }
     bool IsNotificationTaskRewardTaken(int32_t taskId) const { return m_takenNotificationTasks.ContainsKey(taskId); }
-    /// In the present period. The host can give a task before this side has counted it.
+    /// In the current period. The host can assign a task before this side has counted it.
     int32_t GetTaskRepeatCount(int32_t taskID) const;
-    /// The player has every episode that he may have. No task gives him one then.
+    /// True if the player has all available episodes. Tasks then give no more of them.
     bool HasEveryComicEpisode() const;
 
-    /// Calls `add` for all, and then for each that comes; `remove` for each that goes.
+    /// Calls `add` for all tasks and for each new one, and `remove` for each one that is removed.
     void StartCollection(const Handler<Tasks::Task&>& add, const Handler<Tasks::Task&>& remove);
     void StopCollection(const Handler<Tasks::Task&>& add, const Handler<Tasks::Task&>& remove);
 
     // ---- Rewards
 
     bool CanTakeTaskReward(int32_t taskId, std::string& error) const;
-    /// Does nothing when it has been taken.
+    /// Does nothing if the reward was already claimed.
     void TakeTaskReward(int32_t taskId);
     void TakeTaskReward(Tasks::Task& task);
     void CompliteGeneralTask(int32_t id) {} ///< only its score completes a task
 
-    // ---- What the host has decided
+    // ---- Updates from the host
 
     void CreateTask(const TaskProgressDesc& taskProgress);
-    /// A general task that has failed goes without a reward.
+    /// A general task that has failed is removed without a reward.
     void UpdateProgressTask(Tasks::Task& task, int64_t currentScore, bool failed);
     void UpdateAllDailyTasks(const BXList<int32_t>& tasksForDelete, const BXList<TaskProgressDesc>& tasksForAdd,
                              bool updateChangeCounter);
-    /// One goes for another.
+    /// Replaces one task with another.
     void ChangeDailyTask(int32_t idChange, const TaskProgressDesc& progressAdd);
     void AddDailyTask(const TaskProgressDesc& progressAdd);
 
-    // ---- The tasks of a day
+    // ---- Daily tasks
 
     int32_t CurrentCountChangeDailyTask() const; ///< that may still be exchanged today
     base::DateTime DailyTasksFinishTime() const;
     bool CanChangeDailyTask(int32_t taskId) const;
 
-    // What the host does.
+    // For the host.
 
-    /// Another in place of one that is done, for owners of the battle pass.
+    /// Replaces a finished task, for owners of the premium battle pass.
     void ChangeDailyTask(int32_t taskID);
     TaskProgressDesc CreateDailyTaskForChange(int32_t idChange) const;
     void RefreshAllDailyProgress();
     void RefreshRewardTakenDailyTasks();
-    /// Adds those that the new level brings.
+    /// Adds the tasks of the new level.
     void OnLevelChanged();
     using Qualities = BXList<DailyTaskQualityType>;
     BXList<TaskProgressDesc> GenerateDailyTasks(const Qualities& taskQualityTypes,
                                                 const Qualities& premiumTaskQualityTypes) const;
-    /// Throws InvalidOperationException when all are taken.
+    /// Throws InvalidOperationException if all are in use.
     int32_t GetRandomAvailableDailyTask(DailyTaskQualityType quality, const BXList<int32_t>& excludedTasks) const;
     static const DailyTaskQualityDesc& GetTaskQualityDesc(int32_t villageLevel, bool premium);
     TaskProgressDesc CreateProgress(const TaskDesc& desc, bool premium) const;
@@ -113,16 +115,16 @@ public:
 private:
     struct Repeatable {
         RepeatableGeneralTaskInfo Info;
-        BalanceRecord<TaskDesc> Desc; // none when the balance has lost it
+        BalanceRecord<TaskDesc> Desc; // null if the balance no longer has it
         bool IsOver(base::DateTime now) const { return now < Info.Start || now >= Info.Finish; }
         void Restart(base::DateTime now);
     };
     struct Ticking {
-        base::Ref<Tasks::Task> Task; // none for one that has gone meanwhile
+        base::Ref<Tasks::Task> Task; // null if it was removed in the meantime
         Tasks::ITickableTask* Tickable;
     };
 
-    // Tasks of all kinds.
+    // All types of tasks.
     TasksById& TasksLike(ZR_Core::TaskType type);
     void Restore(const TaskProgressDesc& stored);
     void Add(const base::Ref<Tasks::Task>& task);
@@ -137,7 +139,7 @@ private:
     void TakeHiddenRewards();
     void Retire(const base::Ref<Tasks::Task>& task);
 
-    // What comes next.
+    // New tasks.
     void CreateGeneralTasks(const Tasks::Task* done = nullptr);
     void CreateNotificationTasks();
     bool Offer(const BalanceRecord<TaskDesc>& desc, int64_t score = 0);
@@ -154,15 +156,15 @@ private:
     TasksById m_generalTasks;
     TasksById m_notificationTasks;
     TasksById m_dailyTasks;
-    // Tasks whose rewards have been taken: for ever, or until their feast is over.
+    // Tasks with claimed rewards. They stay for good, or until their event is over.
     BXDictionary<int32_t, TaskProgressDesc> m_takenGeneralTasks;
     BXDictionary<int32_t, TaskProgressDesc> m_takenNotificationTasks;
-    BXList<TaskProgressDesc> m_lostTasks; // the balance has no such tasks now, but may have them again
+    BXList<TaskProgressDesc> m_lostTasks; // missing from the balance now, but may return
     BXDictionary<int32_t, Repeatable> m_repeatables;
     BXList<Ticking> m_ticking;
     bool m_isStarting = false;
-    const Tasks::Task* m_beginning = nullptr; // inside its Init
+    const Tasks::Task* m_beginning = nullptr; // its Init is running
     bool m_needsGeneralTasks = false;
     bool m_needsDailyTasks = false;
-    int32_t m_villageLevel = 0; // for which there are daily tasks
+    int32_t m_villageLevel = 0; // the level that the daily tasks are for
 };

@@ -4,7 +4,7 @@
 
 #include <span>
 
-// What the types of tasks do. Each has a row in one of the three lists below; its settings stand in
+// The types of tasks. Each one has an entry in one of the three lists below. Its settings are in
 // game/data/balance/TaskSettings.cpp.
 
 namespace Tasks {
@@ -14,17 +14,17 @@ struct TaskKind {
     base::Ref<Task> (*Make)(TaskProgressDesc progress, const BalanceRecord<TaskDesc>& desc);
 };
 std::span<const TaskKind> GeneralTaskKinds(); ///< GeneralTasks.cpp
-std::span<const TaskKind> EventTaskKinds();   ///< EventTasks.cpp: those of feasts, of adverts and notifications
+std::span<const TaskKind> EventTaskKinds();   ///< EventTasks.cpp: special events, adverts and notifications
 std::span<const TaskKind> DailyTaskKinds();   ///< DailyTasks.cpp
 
-/// A T that takes `args` after its records.
+/// Creates a T whose constructor takes `Args` after the records.
 template <class T, auto... Args>
 base::Ref<Task> MakeTask(TaskProgressDesc progress, const BalanceRecord<TaskDesc>& desc) {
     return base::Make<T>(std::move(progress), desc, Args...);
 }
 
-/// A task that has nothing of its own but how its score follows the village. The function takes the present score where
-/// there is one, and then follows what changes it:
+/// A task that only needs a function to keep its score up to date. The function first sets the current score, if there
+/// is one, and then subscribes to the events that change it:
 ///
 ///     void CountNewNames(Task& task) {
 ///         task.Follow(task.Session().EventNameChanged, [&task] { task.AddScore(1); });
@@ -46,7 +46,7 @@ private:
 };
 template <FollowingTask::Start Start> constexpr auto Follows = MakeTask<FollowingTask, Start>;
 
-/// Lets the task follow the player's level, which only rises.
+/// Keeps the score at the player's level, which only rises.
 void FollowPlayerLevel(Task& task);
 
 }

@@ -12,7 +12,7 @@
 
 #include <set>
 
-// Which tasks come next.
+// Selects new tasks.
 
 using BX::Core::RandomUtils;
 using Tasks::Task;
@@ -36,11 +36,11 @@ TaskProgressDesc TaskController::CreateProgress(const TaskDesc& desc, bool premi
     return progress;
 }
 
-/// The tutorials before it are finished, and so is one group of the tasks before it.
+/// True if the required tutorials and one group of the required tasks are finished.
 bool TaskController::IsDue(const TaskDesc& desc, const BXDictionary<int32_t, TaskProgressDesc>& taken) const {
     const auto& tutorials = m_session->TutorialController->TutorialData();
     const auto isFinished = [&](int32_t package) {
-        const TutorialDataDesc* data = tutorials.Find(package); // none for a package that is new to the player
+        const TutorialDataDesc* data = tutorials.Find(package); // null if the package is new to the player
         return data && data->CurrentScreenID == -1;
     };
     const auto isTaken = [&](int32_t task) { return taken.ContainsKey(task); };
@@ -52,7 +52,8 @@ bool TaskController::IsDue(const TaskDesc& desc, const BXDictionary<int32_t, Tas
 
 // ---- General tasks
 
-/// All on the way to what the player has had. A step of it may have come since, and nobody goes back for it.
+/// All tasks on the way to those that the player has had. Some of them may have been added since, and players don't go
+/// back for them.
 static std::set<int32_t> PassedTasks(const TaskController& player) {
     const auto& known = BalanceManager::Instance().GeneralTaskDescs;
     BXList<int32_t> had = known.Keys().FindAll(
@@ -61,14 +62,14 @@ static std::set<int32_t> PassedTasks(const TaskController& player) {
     while (!had.empty()) {
         const TaskDesc& desc = *known[had.Last()];
         had.RemoveAt(had.Count() - 1);
-        if (desc.RequiredTasks.Count() != 1) continue; // it has no way, or several
+        if (desc.RequiredTasks.Count() != 1) continue; // there is no way, or several
         for (const int32_t before : desc.RequiredTasks[0])
             if (passed.insert(before).second && known.ContainsKey(before)) had.Add(before);
     }
     return passed;
 }
 
-/// If `done` repeats, what the player did beyond its goal counts for the next one.
+/// If `done` repeats, the part of the score beyond its goal counts for the next one.
 void TaskController::CreateGeneralTasks(const Task* done) {
     const auto passed = PassedTasks(*this);
     const int64_t rest = done ? std::max<int64_t>(done->CurrentScore() - done->GoalScore(), 0) : 0;
@@ -76,14 +77,14 @@ void TaskController::CreateGeneralTasks(const Task* done) {
         if (!passed.contains(id)) Offer(desc, done && done->ID() == id ? rest : 0);
 }
 
-/// False when the player can't have it now. The host gives it to him.
+/// Returns false if the player can't have the task now. The host creates it.
 bool TaskController::Offer(const BalanceRecord<TaskDesc>& desc, int64_t score) {
     if (m_generalTasks.ContainsKey(desc->ID) || IsGeneralTaskRewardTaken(desc->ID) ||
         !IsDue(*desc, m_takenGeneralTasks) || !Task::IsInItsTime(*desc, GameTime()))
         return false;
     const bool isRepeatable = IsRepeatableGeneralTask(desc->TaskType());
     if (isRepeatable && !CanRepeat(*desc)) return false;
-    if (!EventCreateTask) return true; // the client counts it when it comes: until then, this may be asked again
+    if (!EventCreateTask) return true; // the client counts it when it arrives, so this may be called again until then
     if (isRepeatable) CountRepeat(desc);
     TaskProgressDesc progress = CreateProgress(*desc, false);
     progress.CurrentScore = score;
@@ -91,8 +92,8 @@ bool TaskController::Offer(const BalanceRecord<TaskDesc>& desc, int64_t score) {
     return true;
 }
 
-/// Their feast is over, and the next one may begin at this moment. Who was away gets what he would have got each day:
-/// what ends earlier may still count for others.
+/// Removes tasks whose event is over. The next event may start at the same moment. Players who were away get what they
+/// would have got by logging in each day: tasks that end earlier may still count for others.
 void TaskController::RemoveOldTasks() {
     const base::DateTime now = GameTime();
     BXList<base::Ref<Task>> old;
@@ -119,7 +120,7 @@ void TaskController::RemoveOldTasks() {
     }
 }
 
-// ---- Repeatable tasks: so many in a period, which begins with the first
+// ---- Repeatable tasks: a limited number in a period, which starts with the first
 
 void TaskController::Repeatable::Restart(base::DateTime now) {
     Info = {.Start = now, .Finish = AddPeriod(now, SettingsOf<RepeatableTaskSettings>(*Desc).Period, 1)};
@@ -142,7 +143,8 @@ void TaskController::CountRepeat(const BalanceRecord<TaskDesc>& desc) {
     EventRepeatableTaskUpdated.SafeInvoke(desc->ID);
 }
 
-/// When a period is over, the player may have the task again. At the client, the host's task begins the next period.
+/// When a period is over, the player can have the task again. On the client, the next period starts with the host's
+/// task.
 void TaskController::RenewPeriods() {
     const base::DateTime now = GameTime();
     const auto isOver = [&](const auto& entry) {
@@ -155,7 +157,7 @@ void TaskController::RenewPeriods() {
     }
 }
 
-// ---- Notifications. Client and host make them on their own, so both must come to the same.
+// ---- Notifications. Client and host create them independently, so the results have to be the same.
 
 void TaskController::CreateNotificationTasks() {
     for (const auto& [id, desc] : BalanceManager::Instance().NotificationTaskDescs) {
@@ -169,7 +171,7 @@ void TaskController::CreateNotificationTasks() {
     }
 }
 
-// ---- Tasks of the day
+// ---- Daily tasks
 
 int32_t TaskController::CurrentCountChangeDailyTask() const {
     return m_session->VillageController->CountChangeDailyTask;
@@ -263,7 +265,7 @@ BXList<TaskProgressDesc> TaskController::GenerateDailyTasks(const Qualities& tas
 
 int32_t TaskController::GetRandomAvailableDailyTask(DailyTaskQualityType quality,
                                                     const BXList<int32_t>& excludedTasks) const {
-    /// Where hardly anybody can rise any more, nobody is asked to.
+    /// Tasks about stronger heroes are only for players with at most two heroes of the maximum level.
     const bool canHeroesRise = m_session->VillageController->Arsenal().CharactersCountWithMaxLevel() <= 2;
     const auto isFitting = [&](const TaskDesc& desc) {
         const ZR_Core::TaskType type = desc.TaskType();

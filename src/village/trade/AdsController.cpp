@@ -10,7 +10,7 @@
 
 using ZR_Core::Managers::BalanceManager;
 
-/// The rewards are constants, which both may have.
+/// The copies share the rewards, which are constants.
 static AdsDesc OwnCopy(const AdsDesc& desc) {
     AdsDesc copy = desc;
     for (auto& ad : copy.StreakAds) ad = base::Make<AdDesc>(*ad);
@@ -39,7 +39,7 @@ void AdsController::ForceUpdate() {
     EventOnAdIapUpdated.SafeInvoke();
 }
 
-// ---- An advert of any kind
+// ---- Adverts of any type
 
 AdsController::WatchAdError AdsController::ValidateAdToWatch(const AdDesc& ad) {
     if (!ad.Available) return WatchAdError::NotAvailable;
@@ -58,7 +58,7 @@ void AdsController::CollectAdReward(AdDesc& ad, ResourceChangeReason reason) {
     for (const RewardDesc& reward : BXList(ad.Rewards)) RewardFacade::TryApplyReward(*m_session, reward, reason);
 }
 
-// ---- A streak
+// ---- The streak
 
 AdDesc& AdsController::StreakAd(int32_t index) const {
     if (index < 1 || index > Ads().StreakAds.Count()) throw base::ArgumentOutOfRangeException("index");
@@ -75,7 +75,7 @@ void AdsController::CollectAdStreakReward(int32_t index) {
     EventOnAdStreakUpdated.SafeInvoke();
 }
 
-// ---- A single one
+// ---- The offered advert
 
 void AdsController::ViewOffer() { Ads().OfferViewed = true; }
 
@@ -95,7 +95,7 @@ void AdsController::CollectAdOfferReward() {
     EventOnAdOfferUpdated.SafeInvoke(Desc().OfferAd);
 }
 
-// ---- Those of the store
+// ---- Adverts of the store
 
 void AdsController::ViewIap() {
     Ads().IapViewed = true;
@@ -132,7 +132,7 @@ void AdsController::CollectAdIapReward(IapAdType type) {
     EventOnAdIapUpdated.SafeInvoke();
 }
 
-// ---- More of a league's reward, or less time for a work
+// ---- Additional league rewards, and speed-ups
 
 void AdsController::TakeExtraLeagueReward(const LeagueRewardDesc& reward) {
     VillageController& village = *m_session->VillageController;

@@ -6,8 +6,8 @@
 #include "game/data/records/BattleRecords.h"
 #include "village/Forward.h"
 
-/// Adverts that pay who watches them. The village host makes them and says how many there are a day; here they are
-/// watched, and paid once. Who calls a deed has asked whether it is allowed.
+/// Adverts with rewards. The village host creates them and sets the daily limits. This class marks them as watched and
+/// gives each reward once. Callers have to check first whether an operation is allowed.
 class AdsController : public base::Object {
 public:
     INNER_ENUM(WatchAdError, int32_t, None, NotAvailable, AlreadyViewed, AlreadyCollected)
@@ -21,33 +21,33 @@ public:
     void Init(VillageSessionBase& session);
     void Pack(AdsDesc& desc) const;
     const AdsDesc& Desc() const;
-    /// Takes what the host has sent, and tells of it.
+    /// Takes over what the host has sent, and raises the events.
     void SetDesc(const AdsDesc& desc);
     static const AdsBalanceDesc& BalanceDesc();
-    /// Tells of all adverts, whether or not they have changed.
+    /// Raises the events of all adverts, whether or not they have changed.
     void ForceUpdate();
 
-    // ---- An advert of any kind
+    // ---- Adverts of any type
 
     static WatchAdError ValidateAdToWatch(const AdDesc& ad);
     static CollectAdRewardError ValidateAdToCollectReward(const AdDesc& ad);
     static void WatchAd(AdDesc& ad) { ad.Viewed = true; }
     void CollectAdReward(AdDesc& ad, ResourceChangeReason reason);
 
-    // ---- A streak, one after the other. They count from 1; ArgumentOutOfRangeException is thrown for any other.
+    // ---- The streak: adverts in a row. They count from 1; other numbers throw ArgumentOutOfRangeException.
 
     void WatchAdStreak(int32_t index);
     void CollectAdStreakReward(int32_t index);
 
-    // ---- A single one, for some hours
+    // ---- The offered advert, which lasts some hours
 
     void ViewOffer();
-    /// None for a beginner, or when it has been paid.
+    /// Empty for beginners, and when the reward was collected.
     std::optional<AdOffer> GetAdOffer() const;
     void WatchAdOffer();
     void CollectAdOfferReward();
 
-    // ---- Those of the store. Nothing happens to a type that it hasn't.
+    // ---- Adverts of the store. Types that it doesn't have are ignored.
 
     void ViewIap();
     const IapAdDesc* GetAdIapReward(IapAdType type) const { return GetIapOfType(type); } ///< or null
@@ -58,14 +58,14 @@ public:
     void WatchAdIap(IapAdType type);
     void CollectAdIapReward(IapAdType type);
 
-    // ---- More of a league's reward, or less time for a work
+    // ---- Additional league rewards, and speed-ups
 
     bool CanTakeExtraLeagueReward() const { return Desc().DailyExtraLeagueRewards > 0; }
     void TakeExtraLeagueReward(const LeagueRewardDesc& reward);
     SpeedUpError ValidateSpeedUp() const;
-    /// Shortens a work of the smithy. Throws ArgumentOutOfRangeException for any other building.
+    /// Speeds up a process of the smithy. Throws ArgumentOutOfRangeException for any other building.
     void ApplyProcessSpeedUp(VillageBuildingType buildingType, int32_t processId);
-    /// An upgrade that has just ended needs none; the advert counts all the same.
+    /// If the upgrade has just ended, only counts the advert.
     void ApplyUpgradeSpeedUp(VillageBuildingType buildingType);
 
 private:

@@ -3,12 +3,12 @@
 #include "game/data/records/Ads.h"
 #include "game/data/records/BattleRecords.h"
 
-// What adverts have paid, as the analytics tell it.
+// The rewards of adverts, as analytics records them.
 
 namespace ZR_Core::Analytics {
 
 ENUM(AnalyticsAdType, int32_t, Gold, Silver, Pack, Card, Streak, SpeedupUpgrade, SpeedupCraft, Offer, Chest, League)
-/// Throws NotImplementedException for an advert that there isn't.
+/// Throws NotImplementedException for an unknown type.
 AnalyticsAdType ToAnalyticsAdType(IapAdType type);
 
 struct AdvertisementCardInfo {
@@ -30,7 +30,7 @@ struct AdvertisementRewardDetails {
     AdvertisementRewardDetails() = default;
     /// The part of a league's reward that an advert adds.
     explicit AdvertisementRewardDetails(const LeagueRewardDesc& reward);
-    /// Leaves out rewards of which the analytics know nothing.
+    /// Leaves out rewards that analytics doesn't record.
     explicit AdvertisementRewardDetails(const AdDesc& ad);
 };
 

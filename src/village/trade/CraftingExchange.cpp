@@ -8,7 +8,7 @@
 
 namespace {
 
-/// The order of the currencies: runes, then each material, and of each the three qualities.
+/// The order of the currencies: runes, then the three qualities of each material.
 constexpr int32_t Qualities = 3;
 constexpr RuneType Runes[] = {RuneType::Ordinary, RuneType::Special, RuneType::Legendary};
 constexpr MaterialType Materials[] = {MaterialType::Wood, MaterialType::Metal, MaterialType::Leather};
@@ -22,7 +22,7 @@ constexpr bool IsMaterial(CraftingCurrencyType type) {
     return type >= CraftingCurrencyType::WoodCommon && type <= CraftingCurrencyType::LetherLegendary;
 }
 
-/// The rate, or null.
+/// Returns null if they can't be exchanged.
 const ExchangePair* RateOf(CraftingCurrencyType from, CraftingCurrencyType to) {
     const auto isWanted = [from = ToExchangeResourceType(from), to = ToExchangeResourceType(to)](
                               const ExchangePair& pair) { return pair.From == from && pair.To == to; };

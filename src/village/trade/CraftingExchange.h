@@ -4,8 +4,8 @@
 
 #include <optional>
 
-// Crafting currencies: materials of a type and quality, and kinds of runes. A currency is one or the other, so either
-// the first two know it or the third one.
+// Crafting currencies are either materials of a certain type and quality, or types of runes. For materials, the first
+// two functions return a value; for runes, the third one.
 
 std::optional<ZR_Core::MaterialType> CraftingCurrencyToMaterialType(ZR_Core::CraftingCurrencyType type);
 std::optional<MaterialQuality> CraftingCurrencyToMaterialQuality(ZR_Core::CraftingCurrencyType type);

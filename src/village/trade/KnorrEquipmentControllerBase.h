@@ -6,19 +6,20 @@
 ENUM(BuyFromKnorrError, int32_t, NoError, NotEnoughResources, NoSlotsAvailable, AlreadyBought)
 ENUM(RefreshKnorrAssortmentError, int32_t, NoError, NotEnoughResources)
 
-/// Whether the player can pay for other goods of any section of the store.
+/// Whether the player can pay for new goods in a section of the store.
 RefreshKnorrAssortmentError CanRefreshAssortment(const VillageController& village, ResourceType type, int32_t cost);
 
-/// The equipment that the trader has for this player. Derived classes know what it is.
+/// The equipment that the trader offers to this player. Derived classes have the list.
 class KnorrEquipmentControllerBase : public base::Object {
 public:
     virtual void Init(VillageSessionBase& session, const KnorrEquipmentDesc& desc);
     virtual void DeInit() { m_session = nullptr; }
     virtual void Pack(KnorrEquipmentDesc& desc) const { desc = m_desc; }
 
-    /// Names a lack of room before one of money, so that nobody exchanges gold for what they can't take.
+    /// Reports missing space before missing money, so that players don't exchange gold for something that they can't
+    /// take.
     BuyFromKnorrError CanBuy(const KnorrStoreSectionSlotDesc<>& offer) const;
-    /// Whether the player may get other equipment at once.
+    /// Whether the player can get new equipment immediately.
     RefreshKnorrAssortmentError CanRefresh(ResourceType refreshResourceType, int32_t refreshCost) const {
         return CanRefreshAssortment(Village(), refreshResourceType, refreshCost);
     }

@@ -7,7 +7,7 @@
 /// The trader's store: cards and equipment.
 class KnorrStoreControllerBase : public base::Object {
 public:
-    // Made by the constructor of the derived class.
+    // Created by the constructor of the derived class.
     base::Ref<::CardsControllerBase> CardsController;
     base::Ref<::KnorrEquipmentControllerBase> KnorrEquipmentController;
 

@@ -15,7 +15,7 @@ template <class T> static void AddOnce(BXList<T>& list, T item) {
     if (!list.Contains(item)) list.Add(item);
 }
 
-// ---- From the login to its end
+// ---- From login to logout
 
 void PersonalOffersController::Init(const PersonalOffersDesc& desc, ::VillageController& controller) {
     m_controller = &controller;
@@ -47,7 +47,7 @@ void PersonalOffersController::OnPackageFinished(int32_t packageID) {
 }
 void PersonalOffersController::UpdateAfterFirstTutorial() { UpdateNextWeekendOfferStartTime(GameTime()); }
 
-// ---- What there is
+// ---- Current offers
 
 template <class Match>
 static base::Ref<PersonalOfferProgressDesc> First(const BXList<base::Ref<PersonalOfferProgressDesc>>& offers,
@@ -87,7 +87,7 @@ void PersonalOffersController::StopCollection(const Handler<Offer&, const std::s
     for (const auto& offer : BXList(CurrentOffers())) remove.SafeInvoke(offer.Get(), false);
 }
 
-// ---- They come and go
+// ---- Starting and ending offers
 
 void PersonalOffersController::RegisterOffer(PersonalOfferType type, base::DateTime finishTime, bool isViewed,
                                              const std::string& activationRule) {
@@ -139,7 +139,7 @@ void PersonalOffersController::BringDatesBack(base::DateTime now) {
         m_desc.NextWeekendOfferStartTime = weekend; // or the one after
 }
 
-// ---- The player has seen one
+// ---- Seen offers
 
 void PersonalOffersController::SetPersonalOfferViewed(PersonalOfferType type) {
     if (const auto offer = TryGetPersonalOffer(type, false)) SetPersonalOfferViewed(*offer);

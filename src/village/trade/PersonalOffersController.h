@@ -4,14 +4,14 @@
 #include "game/data/records/VillageRecords.h"
 #include "village/Forward.h"
 
-/// Offers for this player alone, which last some time. The village host decides when they come and go; the client is
-/// told. What he has seen lowers prices.
+/// Offers for this player only, which last for some time. The village host starts and ends them, and notifies the
+/// client. Offers lower prices once the player has seen them.
 class PersonalOffersController : public base::Object {
 public:
     using Offer = PersonalOfferProgressDesc;
 
-    ActionNative<Offer&, const std::string&> EventOfferRegistered; ///< by which rule; empty for none
-    ActionNative<Offer*, bool> EventOfferDeregistered; ///< whether he has used it; null when there was none of the type
+    ActionNative<Offer&, const std::string&> EventOfferRegistered; ///< the rule that activated it, or empty
+    ActionNative<Offer*, bool> EventOfferDeregistered; ///< whether it was used; null if there was none of the type
     ActionNative<Offer&> EventOfferViewed;
 
     virtual void Init(const PersonalOffersDesc& desc, ::VillageController& controller);
@@ -19,12 +19,12 @@ public:
     virtual void Tick() {}
     virtual void Pack(PersonalOffersDesc& desc) const;
 
-    // ---- What there is
+    // ---- Current offers
 
     const BXList<base::Ref<Offer>>& CurrentOffers() const { return m_desc.CurrentOffers; } ///< oldest first
     int32_t CreatedOffersCount() const { return m_desc.CreatedOffersCount; }
     base::DateTime NextWeekendOfferStartTime() const { return m_desc.NextWeekendOfferStartTime; }
-    // Each one once.
+    // Without duplicates.
     const BXList<PremiumCharacterType>& EarlyAccessCharacterTypesViewed() const {
         return m_desc.EarlyAccessCharacterTypesViewed;
     }
@@ -32,10 +32,10 @@ public:
     const BXList<PersonalOfferType>& OffersBought() const { return m_desc.OffersBought; }
     const BXList<PersonalOfferType>& OffersStarted() const { return m_desc.OffersStarted; }
 
-    // The first one, or none.
+    // Return the first match, or null.
     base::Ref<Offer> TryGetPersonalOffer(PersonalOfferType type) const;
     base::Ref<Offer> TryGetPersonalOffer(PersonalOfferType type, bool isViewedByPlayer) const;
-    /// An offer that hasn't run out.
+    /// Returns an offer that hasn't expired.
     base::Ref<Offer> TryGetPersonalOffer(bool isViewedByPlayer) const;
     bool IsPersonalOfferExists(PersonalOfferType type) const { return bool(TryGetPersonalOffer(type)); }
     bool IsPersonalOfferExists(PersonalOfferType type, bool isViewedByPlayer) const {
@@ -43,25 +43,25 @@ public:
     }
     bool IsPersonalOfferExists(PersonalOfferCategory category) const;
 
-    /// Calls `add` for all, and then for each that comes; `remove` for each that goes.
+    /// Calls `add` for all offers and for each new one, and `remove` for each one that ends.
     void StartCollection(const Handler<Offer&, const std::string&>& add, const Handler<Offer*, bool>& remove);
     void StopCollection(const Handler<Offer&, const std::string&>& add, const Handler<Offer*, bool>& remove);
 
-    // ---- They come and go
+    // ---- Starting and ending offers
 
-    /// Throws Exception for None. There may be several of one type.
+    /// Throws Exception for None. There can be several offers of one type.
     void RegisterOffer(PersonalOfferType type, base::DateTime finishTime, bool isViewed,
                        const std::string& activationRule);
-    /// A new one. After that of a weekend the next weekend's comes later.
+    /// Starts a new offer. After a weekend offer, also sets the time of the next one.
     virtual void RegisterOffer(PersonalOfferType type, base::DateTime finishTime, const std::string& activationRule);
     virtual void DeregisterOffer(PersonalOfferType type, bool hasBeenUsed);
-    /// Throws KeyNotFoundException for an offer that the balance lacks.
+    /// Throws KeyNotFoundException for an offer that is missing from the balance.
     static base::DateTime GetFinishOfferTime(PersonalOfferType type, base::DateTime startTime);
-    /// The first weekend that begins at this time or later, as the player's clock has it.
+    /// Chooses the first weekend that starts at this time or later, in the player's time zone.
     void UpdateNextWeekendOfferStartTime(base::DateTime minStartTime);
     void BringDatesBack(base::DateTime now);
 
-    // ---- The player has seen one
+    // ---- Seen offers
 
     void SetPersonalOfferViewed(PersonalOfferType type);
     void SetPersonalOfferViewed(Offer& offer);
@@ -72,5 +72,5 @@ protected:
     virtual void UpdateAfterFirstTutorial();
 
     base::Ptr<::VillageController> m_controller;
-    PersonalOffersDesc m_desc; ///< also what the host's rules remember
+    PersonalOffersDesc m_desc; ///< including the data of the host's rules
 };

@@ -7,13 +7,13 @@
 #include "game/data/records/VillageRecords.h"
 #include "village/Forward.h"
 
-/// What things cost this player: both sides ask here, so that he sees what the village host will take.
+/// The prices for this player. Client and host both use them, so that players see the price that the host charges.
 class StoreController : public base::Object {
 public:
     void Init(::VillageController& controller);
     void DeInit();
 
-    /// The price less so many percent, rounded up to a multiple of 5.
+    /// The price less this percentage, rounded up to a multiple of 5.
     static int32_t GetCostWithDiscountPercent(int32_t baseCost, int32_t percent);
 
     // ---- Personal offers count once the player has seen them
@@ -23,7 +23,8 @@ public:
         return GetStoreDescCost(type, cost, offerPercent, withOffers);
     }
     int32_t GetStoreDescCost(PersonalOfferType type, int32_t cost, int32_t& offerPercent, bool withOffers) const;
-    /// As if he had the offer. Throws KeyNotFoundException for an offer that the balance lacks.
+    /// The price with the offer, whether or not the player has it. Throws KeyNotFoundException for an offer that is
+    /// missing from the balance.
     static int32_t GetStoreDescOfferCost(PersonalOfferType type, int32_t cost, int32_t& offerPercent);
 
     // ---- Premium heroes are cheaper on some days

@@ -11,8 +11,8 @@
 #include "game/characters/CharacterHuman.h"
 #include "game/characters/CharacterManager.h"
 
-/// The base of all kinds of narration: what they follow, they follow from the beginning of a battle to its end.
-/// Designers name the kinds in their files.
+/// The base of all types of narration. Their subscriptions last from the start of a battle to its end. Designers use
+/// the class names in their files.
 class BattleNarration : public NarrationItem {
 public:
     void Init(INarrationQueue& narrationQueue) final;
@@ -26,23 +26,23 @@ protected:
     void On(BX::Core::Event<R, A...>& event, std::type_identity_t<Handler<A...>> handler) {
         m_subscriptions.Add(event, std::move(handler));
     }
-    /// Follows everybody who takes part, as long as he does.
+    /// Subscribes to each human character for as long as it takes part.
     using FollowHuman = std::function<void(CharacterHuman& character, ViewSubscriptions& subscriptions)>;
     void OnEachHuman(FollowHuman follow, std::function<void(CharacterHuman&)> left = {});
     void OnEachObject(std::function<void(InteractiveObject& object, ViewSubscriptions& subscriptions)> follow);
     void OnEachDrakkar(std::function<void(Drakar& drakkar, ViewSubscriptions& subscriptions)> follow);
-    /// Not of those who kill themselves. The battle log has already counted it.
+    /// Not called for suicides. The battle's log has already counted the kill.
     using Kill = std::function<void(Character& target, Character& attacker, const PunchInfo& punch)>;
     void OnKill(Kill kill);
 
     static bool IsLocal(const Character& character) { return character.AccountID() == LocalInfo().AccountID; }
-    /// What fits somebody: the player himself, one of his team, or an enemy.
+    /// Returns the value for the local player, an ally or an enemy.
     template <class T> static T ForSide(int32_t accountId, TeamType team, T player, T ally, T enemy) {
         if (accountId == LocalInfo().AccountID) return player;
         return IsLocalTeam(team) ? ally : enemy;
     }
     static bool IsGore(const PunchInfo& punch) { return !punch.m_goreName.empty(); }
-    /// Whether somebody chases `target` and is near him.
+    /// True if another character is chasing `target` within this range.
     static bool HasPursuer(const Character& target, float maxRange,
                            const std::function<bool(const Character& pursuer)>& counts);
 
@@ -51,7 +51,7 @@ protected:
     static float StartTime();
     static float TimeLeft();
 
-    /// Throws ArgumentException when there is none.
+    /// Returns a random name. Throws ArgumentException if there are none.
     static const std::string& AnyOf(const BXList<std::string>& names);
 
 private:

@@ -9,7 +9,7 @@
 #include "game/battle/signals/FireAlertController.h"
 #include "game/battle/world/Keys.h"
 
-// What the announcer says of the course of a battle and the state of its teams. Times are in seconds.
+// The announcer's lines about the course of a battle and the state of its teams. Times are in seconds.
 
 namespace {
 using Vevozu::Engine::ControlPoint;
@@ -19,7 +19,7 @@ using PlayerState = SessionInfoPlayer::State;
 ScenarioManager& Scenario() { return static_cast<ScenarioManager&>(*Main().SceneController()->ScenarioManager()); }
 }
 
-// ---- Its beginning
+// ---- The start
 
 class NarrationBattleBegins final : public BattleNarration {
     void Follow() override { AlreadyStarted = Now() > StartTime(); }
@@ -77,9 +77,9 @@ private:
 DESCRIBE(NarrationWelcomeToLocation::ArenaTypeWelcomeSoundName, ArenaType, SoundNames)
 DESCRIBE(NarrationWelcomeToLocation, Base<BattleNarration>, _locationSounds, _delayAfterLoadingScreen)
 
-// ---- Its time
+// ---- The time left
 
-/// A mark that has come silences the earlier ones of its kind.
+/// Cancels the earlier announcements of its type.
 class NarrationTimeLeft : public BattleNarration {
 public:
     RECORD(NarrationTimeLeft)
@@ -119,7 +119,7 @@ class NarrationDominationTimeLeft final : public NarrationTimeLeft {
         const auto domination = Scenario().DominationInProcess();
         AlreadyStarted = TimeLeft() < _timeLeft || (domination && domination->SecondsLeft < _timeLeft);
     }
-    /// After a domination that was broken off, the next one is announced again.
+    /// After an interrupted domination, announces the next one again.
     void Tick() override {
         AlreadyStarted = TimeLeft() < _timeLeft || (AlreadyStarted && Scenario().DominationInProcess());
         NarrationTimeLeft::Tick();
@@ -132,7 +132,7 @@ class NarrationDominationTimeLeft final : public NarrationTimeLeft {
 };
 DESCRIBE(NarrationDominationTimeLeft, Base<NarrationTimeLeft>)
 
-// ---- What is won and lost in it
+// ---- Gains and losses
 
 class NarrationTeamDomination final : public BattleNarration {
 public:
@@ -267,12 +267,12 @@ class NarrationDrakkarsUnderAttack final : public BattleNarration {
     }
     RECORD(NarrationDrakkarsUnderAttack)
 
-    uint8_t _lastEnemyCount = 0, _updatedEnemyCount = 0; // of those with torches
+    uint8_t _lastEnemyCount = 0, _updatedEnemyCount = 0; // enemies with torches
     int32_t _currentZone = -1;
 };
 DESCRIBE(NarrationDrakkarsUnderAttack, Base<BattleNarration>)
 
-// ---- Who leaves it
+// ---- Players who leave
 
 class NarrationSessionStateChanged final : public BattleNarration {
 public:
@@ -327,7 +327,7 @@ private:
 };
 DESCRIBE(NarrationSurrenderStateChanged, Base<BattleNarration>, _surrenderType)
 
-// ---- Its end
+// ---- The end
 
 class NarrationBattleResult final : public BattleNarration {
 public:

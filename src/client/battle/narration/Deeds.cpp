@@ -11,7 +11,7 @@
 #include "game/battle/world/ThorHammer.h"
 #include "game/characters/CharacterHelper.h"
 
-// What the announcer says of single players' deeds.
+// The announcer's lines about the actions of single players.
 
 using ZR_Core::Interactive::Grail;
 using ZR_Core::Interactive::Key;
@@ -19,7 +19,7 @@ using ZR_Core::Interactive::ThorHammer;
 
 // ---- Kills and deaths
 
-/// Tells of kills without a death, or deaths without a kill.
+/// Announces kills without a death, or deaths without a kill.
 class NarrationStreak : public BattleNarration {
 public:
     RECORD(NarrationStreak)
@@ -28,7 +28,7 @@ protected:
     static const CharacterLogController::AccountLogItem& LogOf(const Character& character) {
         return BattleController()->CharacterLogController->AccountLogs()[character.AccountID()];
     }
-    /// -1 repeats it with each further one, 0 never.
+    /// With an offset of -1, repeats it each time; with 0, never.
     static bool IsReached(int32_t count, int32_t wanted, bool isRepeated, int32_t offset) {
         if (count <= wanted || !isRepeated) return count == wanted;
         return offset == -1 || (offset != 0 && (count - wanted) % offset == 0);
@@ -82,7 +82,7 @@ class NarrationPlayerAvenged final : public NarrationStreak {
 };
 DESCRIBE(NarrationPlayerAvenged, Base<NarrationStreak>)
 
-/// Somebody killed the one who attacked his friend.
+/// A player has killed the attacker of an ally.
 class NarrationCharacterSaved final : public BattleNarration {
 public:
     INNER_ENUM(CharacterSavedType, int32_t, AllySavedPlayer, PlayerSavedAlly)
@@ -104,7 +104,7 @@ private:
     }
 
     CharacterSavedType _saveType{};
-    float _healthThreshold = 0; // a share of the health of who was saved
+    float _healthThreshold = 0; // as a fraction of the saved character's health
 };
 DESCRIBE(NarrationCharacterSaved, Base<BattleNarration>, _saveType, _healthThreshold)
 
@@ -141,7 +141,7 @@ private:
 };
 DESCRIBE(NarrationKnightKilled, Base<BattleNarration>, _allySoundName, _enemySoundName)
 
-/// Tells of somebody who has never hit the player.
+/// Announces the bloody death of a neutral character that has never hit the player.
 class NarrationFlawlessNeutralGore final : public BattleNarration {
     void Follow() override {
         const auto follow = [this](CharacterHuman& character, ViewSubscriptions& subscriptions) {
@@ -181,7 +181,7 @@ class NarrationBuildingRobberyEscape final : public BattleNarration {
     }
     RECORD(NarrationBuildingRobberyEscape)
 
-    float _healthThreshold = 0.5f; // a share of his health
+    float _healthThreshold = 0.5f; // as a fraction of the robber's health
     float _maxEnemyRange = 3;
 };
 DESCRIBE(NarrationBuildingRobberyEscape, Base<BattleNarration>, _healthThreshold, _maxEnemyRange)
@@ -204,7 +204,7 @@ private:
         });
     }
 
-    TorchDropType _torchDropType{}; // by the player, or by an enemy whom he chased
+    TorchDropType _torchDropType{}; // by the player, or by an enemy that the player chased
     float _maxEnemyRange = 3;
 };
 DESCRIBE(NarrationTorchDropped, Base<BattleNarration>, _torchDropType, _maxEnemyRange)
@@ -286,7 +286,7 @@ private:
 };
 DESCRIBE(NarrationDrakkarProtected, Base<BattleNarration>, _drakkarProtectedType)
 
-// ---- What is found and lost
+// ---- Objects that are found and lost
 
 class NarrationKeyFound final : public BattleNarration {
     void Follow() override {
@@ -298,7 +298,7 @@ class NarrationKeyFound final : public BattleNarration {
 };
 DESCRIBE(NarrationKeyFound, Base<BattleNarration>)
 
-/// Next to the player.
+/// The grail was dropped next to the player.
 class NarrationGrailDropped final : public BattleNarration {
     void Follow() override {
         OnEachObject([this](InteractiveObject& object, ViewSubscriptions& subscriptions) {
@@ -360,7 +360,7 @@ private:
 DESCRIBE(NarrationThorHammerPickedUp, Base<BattleNarration>, _pickedByPlayerSound, _pickedByAllySound,
          _pickedByEnemySound)
 
-/// It has come, or lies there again, since somebody has died who had it.
+/// The hammer has appeared, or was dropped by a character that died.
 class NarrationThorHammerSpawned final : public BattleNarration {
 public:
     INNER_ENUM(SpawnType, int32_t, Normal, DroppedByLocalPlayer, DroppedByAlly, DroppedByEnemy)
@@ -416,7 +416,7 @@ class NarrationLootingSpree final : public BattleNarration {
     }
     RECORD(NarrationLootingSpree)
 
-    int32_t _lootCount = 3; // and one more
+    int32_t _lootCount = 3; // has to be exceeded
     float _timeFrame = 8;   // seconds
     std::vector<double> _lootTimes;
 };

@@ -23,7 +23,7 @@ namespace {
 
 IBattleHostConnection& Host() { return *SingletonManual<IBattleHostConnection>::Instance(); }
 
-// ---- The host lets the player in
+// ---- The host admits the player
 
 struct CmdConnectAnswer : BX::Network::CmdHandler<CmdConnectAnswerDesc> {
     void Execute() override;
@@ -55,7 +55,7 @@ void CmdConnectAnswer::Execute() {
     if (!Main().IsReplay()) SingletonManual<IClientWorkflow>::Instance()->LoadMultiplayerBattle(Desc->ArenaType);
 }
 
-/// Whoever restarts from now on comes back into this battle.
+/// If the game restarts from now on, the player returns to this battle.
 void CmdConnectAnswer::NoteAdmission() const {
     if (const auto client = dynamic_cast<MultiPlayerSessionClient*>(&Session())) client->OnAdmitted(*Desc);
     AuthenticationSettings& account = Profile::Instance().AuthenticationSettings;
@@ -88,7 +88,7 @@ void CmdConnectAnswer::PrepareCharacters() const {
         steps.AddAsyncController(base::Make<ResourcesPreparingController>(data));
 }
 
-// ---- The arena is there, and the host has sent the battle
+// ---- The arena is loaded, and the host has sent the battle
 
 struct CmdStartGame : BX::Network::CmdHandler<CmdStartGameDesc> {
     void Execute() override {

@@ -1,8 +1,8 @@
 #pragma once
 
-/// How a battle on a host comes to this client: its host lets the player in and says who takes part, the arena is
-/// loaded, and then the host sends all that has happened so far. A replay begins in the same way.
+/// How the client joins a battle on a host: the host admits the player and says who takes part, the arena is loaded,
+/// and then the host sends everything that has happened so far. Replays start in the same way.
 struct BattleReception {
-    /// The handlers of all that battle hosts send. At start-up.
+    /// Registers the handlers for all messages of battle hosts. Called at start-up.
     static void Register();
 };

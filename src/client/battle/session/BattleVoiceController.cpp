@@ -22,7 +22,7 @@ DESCRIBE(BattleVoiceSettings, Base<engine::Asset>, _loginAttemptInterval, _minIn
 
 static constexpr float AtOnce = 0.01f; // seconds
 
-/// By UniqueSessionId, which is of one battle. Whoever comes back to it doesn't hear them either.
+/// By UniqueSessionId, which is only valid for one battle. They stay muted for players who return to the battle.
 static std::set<std::string> Muted;
 
 static VivoxVoiceManager& Voices() { return VivoxVoiceManager::Instance(); }
@@ -102,7 +102,7 @@ void BattleVoiceController::OnJoinTokenUpdated(const std::string& token) {
     m_loginAttemptTimeLeft = AtOnce;
 }
 
-// ---- Into the channel, again and again
+// ---- Joining the channel, with repeated attempts
 
 void BattleVoiceController::Tick() {
     if (!m_chatEnabled) return;
@@ -177,7 +177,7 @@ void BattleVoiceController::UpdateOutcomingEnabled() {
     Voices().AudioInputDevices().IsMuted = !isOn || Sounds().VoiceOutcomingVolume() <= 0 || m_paused;
 }
 
-// ---- Who speaks, and who is heard
+// ---- Speaking and muting
 
 void BattleVoiceController::OnSpeechDetected(VoiceParticipant& participant, bool speaks) {
     const auto player = m_players.find(participant.Account);

@@ -6,18 +6,18 @@
 
 struct VoiceParticipant;
 
-/// What designers decide of voices in battles: content/resources/settings/BattleVoice.json.
+/// The designers' settings for voice chat in battles: content/resources/settings/BattleVoice.json.
 class BattleVoiceSettings final : public engine::Asset {
 public:
     int32_t LoginAttemptInterval() const { return _loginAttemptInterval; } ///< seconds
-    // What the player's volumes mean for the service, at 0 and at 1.
+    // The adjustments of the voice service for the player's volumes 0 and 1.
     int32_t MinIncomingAdjustment() const { return _minIncomingAdjustment; }
     int32_t MaxIncomingAdjustment() const { return _maxIncomingAdjustment; }
     int32_t MinOutcomingAdjustment() const { return _minOutcomingAdjustment; }
     int32_t MaxOutcomingAdjustment() const { return _maxOutcomingAdjustment; }
     float MuteUpdateTime() const { return _muteUpdateTime; }
-    float TokenUpdateTime() const { return _tokenUpdateTime; }  ///< between two questions for a token, at least
-    bool JoinEmptyBattles() const { return _joinEmptyBattles; } ///< also those without other players
+    float TokenUpdateTime() const { return _tokenUpdateTime; }  ///< minimum time between two requests for a token
+    bool JoinEmptyBattles() const { return _joinEmptyBattles; } ///< also battles without other players
     RECORD(BattleVoiceSettings)
 
 private:
@@ -29,7 +29,7 @@ private:
     bool _joinEmptyBattles = false;
 };
 
-/// The player talks with his team. In the service for voices each player has the name UniqueSessionId.
+/// Voice chat within the player's team. The voice service knows each player by their UniqueSessionId.
 class BattleVoiceController final : public base::Object, public IBattleVoiceController {
 public:
     BattleVoiceController();
@@ -47,10 +47,10 @@ public:
     void MutePlayer(const ZR_Core::SessionInfoPlayer& player, bool isMuted) override;
 
 private:
-    /// From the host, good for one use.
+    /// From the host, valid for one use.
     struct Token {
         std::string Text;
-        base::TimeSpan LastEvent; ///< when it came, or was asked for
+        base::TimeSpan LastEvent; ///< when it arrived or was requested
     };
     void Subscribe();
     bool CanJoinChannel() const;
@@ -71,7 +71,7 @@ private:
     Token m_loginToken, m_joinToken;
     bool m_permissionRequested = false; // since the microphone was switched on
     float m_loginAttemptTimeLeft = 0, m_muteAttemptTimeLeft = 0;
-    std::string m_channelId; // empty until the host names it
+    std::string m_channelId; // empty until the host sends it
     bool m_chatEnabled = false;
     bool m_paused = false;
     Subscriptions m_subscriptions;

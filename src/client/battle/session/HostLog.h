@@ -4,21 +4,21 @@
 #include "game/battle/score/BattleResultCalculator.h"
 #include "game/data/records/BattleMessages.h"
 
-/// Takes events to the village host, for analytics. Who is connected to it registers itself as
+/// Sends events for analytics to the village host. The class that has the connection registers itself as
 /// SingletonManual<IHostLog>.
 struct IHostLog {
     virtual ~IHostLog() = default;
     virtual void SendLogEventToHost(ZR_Core::LogEventData event) = 0;
 };
 
-/// What the host is told of battles that he doesn't run. Without a host the events go to the program's own log.
+/// Reports battles to the host that it doesn't run itself. Without a host, the events go to the program's own log.
 struct HostLog {
     using Data = std::vector<std::pair<const char*, base::Json>>;
     static void SendLogEventToHost(std::string eventName, const Data& data = {});
     static ZR_Core::LogEventData MakeEvent(std::string eventName, const Data& data);
 
     static void LogScreenLoading() { SendLogEventToHost("loading_screen_hided"); }
-    /// The composition has the ids of the heroes on the player's ship.
+    /// `composition` has the IDs of the heroes on the player's ship.
     static void LogSelfHostedBattleStarted(ArenaType arenaType, const Team& team, int32_t totalPlayers,
                                            const BXList<int32_t>& composition);
 

@@ -12,17 +12,18 @@ struct ClientBattleInfo;
 /// The connection to the host of a battle. It registers itself as SingletonManual<IBattleHostConnection>.
 struct IBattleHostConnection : IBattleHostLink {
     ActionNative<> EventDisconnected;
-    float BattleHostDeltaTime = 0; ///< seconds that his clock is ahead of the time since this program's start
+    float BattleHostDeltaTime = 0; ///< seconds that its clock is ahead of the time since this program's start
 
-    /// Connects, and plays as soon as the host lets the player in. The profile remembers where, for who comes back,
-    /// unless it is where that comes from.
+    /// Connects, and starts the battle when the host admits the player. With `updateBattleInfo`, the profile remembers
+    /// the host, so that the player can return. It is false when `battle` comes from the profile.
     virtual void StartBattle(const ZR_Core::ClientBattleInfo& battle, bool updateBattleInfo) = 0;
-    /// The player goes back to his village.
+    /// Returns the player to the village.
     virtual void StopBattle() = 0;
-    /// Drops what nobody waits for any more.
+    /// Drops messages that are no longer needed.
     virtual void Send(base::Ref<BX::Network::CmdDesc> message, BX::Network::DeliveryMethod deliveryMethod) = 0;
 
-    // End the connection with the game, or after a long pause: without a word, or as if the host had gone.
+    // Close the connection, when the game ends or after a long pause. The first one does so silently, the second one as
+    // if the host had disconnected.
     virtual Duskel::Async::Task<> StopBattleHostConnection() = 0;
     virtual void DisconnectFromBattleHost() = 0;
 };

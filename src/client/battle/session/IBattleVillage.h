@@ -3,8 +3,8 @@
 #include "game/battle/score/BattleResultCalculator.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 
-/// What a battle on this device needs of the player's village and the tutorial. Whoever has the village registers
-/// itself as SingletonManual<IBattleVillage>.
+/// The parts of the player's village and the tutorial that a local battle needs. The class that has the village
+/// registers itself as SingletonManual<IBattleVillage>.
 struct IBattleVillage {
     virtual ~IBattleVillage() = default;
 
@@ -12,7 +12,7 @@ struct IBattleVillage {
         int32_t AccountID = 0;
         std::string Name;
         bool IsBattlePassPremium = false;
-        base::Ref<ZR_Core::AccountGameplayInfo> GameplayInfo; ///< his heroes, equipment, locket and ship
+        base::Ref<ZR_Core::AccountGameplayInfo> GameplayInfo; ///< heroes, equipment, locket and ship
     };
     virtual Player LocalPlayer() const = 0;
     virtual int32_t SeasonNumber() const = 0;

@@ -36,7 +36,7 @@ void MultiPlayerSessionClient::OnAdmitted(const CmdConnectAnswerDesc& answer) {
     m_hostSceneVersion = answer.SceneVersion;
 }
 
-// ---- From its beginning to its end
+// ---- From start to end
 
 void MultiPlayerSessionClient::Init() {
     MultiPlayerSessionBase::Init();
@@ -53,7 +53,7 @@ void MultiPlayerSessionClient::GameBegin() {
     MultiPlayerSessionBase::GameBegin();
     m_inputController->Init(*this, BattleSettings());
     m_inputController->EventBreakAttackOnMovementAttempt +=
-        [this](bool) { m_moveSendTime = 0; }; // the next input goes out
+        [this](bool) { m_moveSendTime = 0; }; // sends the next input
     if (m_battleInfoSendInterval > 0) m_battleInfoController.emplace(m_host, m_battleInfoSendInterval);
 }
 
@@ -76,7 +76,7 @@ void MultiPlayerSessionClient::LateTickBattle() {
     if (IsGameBegin) MultiPlayerSessionBase::LateTickBattle();
 }
 
-/// In the end all stand still.
+/// At the end, all characters stand still.
 void MultiPlayerSessionClient::OnSessionStateChanged() {
     MultiPlayerSessionBase::OnSessionStateChanged();
     if (SessionState() != BattleSessionState::BattleFinished || !IsGameBegin) return;
@@ -103,8 +103,8 @@ void MultiPlayerSessionClient::SetCharacterSurrender(SessionInfoPlayer&, bool is
     Send<CmdPlayerSurrenderChangeDesc>([&](auto& message) { message.IsSurrendered = isSurrendered; });
 }
 
-/// Saves it at once, since the player may close the game at any moment. The host of the village hears it later, and
-/// keeps the first opinion that comes: see VillageSessionClient::SendAccountRates.
+/// Saves the rating at once, because the player may close the game at any moment. The village host gets it later, and
+/// keeps the first rating that arrives: see VillageSessionClient::SendAccountRates.
 static void SaveRating(const ZR_Core::RateAccountDesc& rating) {
     auto& pending = Profile::Instance().MiscSettings.PendingAccountRates;
     pending.RemoveAll([&](const auto& known) {
@@ -144,7 +144,7 @@ void MultiPlayerSessionClient::LeaveBattle(SessionInfoPlayer& player) {
     Send<CmdLeaveBattleDesc>([&](auto& message) { message.AccountID = player.AccountID; });
 }
 
-// ---- What the player wants
+// ---- The player's actions
 
 void MultiPlayerSessionClient::OnChangeSoul(SessionInfoPlayer&, SessionInfoAI& to) {
     Send<CmdChangeControlTypeDesc>([&](auto& message) {
@@ -176,7 +176,7 @@ void MultiPlayerSessionClient::OnSetState(CharacterHuman& human, CharacterAction
     });
 }
 
-/// A new direction goes out at once.
+/// Sends a new direction at once.
 void MultiPlayerSessionClient::OnSetMove(CharacterHuman& human, float moveX, float moveY, bool moveByStick) {
     constexpr float Notable = 0.07f, Period = 0.33f;
     const float now = TimeManager::Time;
@@ -224,7 +224,7 @@ void MultiPlayerSessionClient::OnMoveToRobBuilding(CharacterHuman& human, RobBui
     });
 }
 
-/// Tells the host whether the player holds the key for targets. That he has let it go is told once.
+/// Tells the host whether the player holds the target lock key. The release of the key is sent once.
 void MultiPlayerSessionClient::OnKeyboardGamepadLockInput(CharacterHuman& human, bool value) {
     if (!std::exchange(m_lastGamepadLock, value) && !value) return;
     Send<CmdGamepadLockModeDesc>([&](auto& message) {

@@ -9,8 +9,8 @@ namespace ZR_MultiplayerCore {
 struct CmdConnectAnswerDesc;
 }
 
-/// A battle on a host, as this player has it. What he wants goes to the host, and changes nothing here. What has
-/// happened there comes as messages, whose handlers do it here too.
+/// The client's copy of a battle on a host. The player's actions are sent to the host, and change nothing here. What
+/// happens there arrives as messages, whose handlers repeat it here.
 class MultiPlayerSessionClient final : public ZR_MultiplayerCore::MultiPlayerSessionBase,
                                        public IBattleSessionClient,
                                        private IInputControllerListener {
@@ -18,17 +18,17 @@ public:
     MultiPlayerSessionClient(base::Ref<const BattleSessionSettings> settings, IBattleHostConnection& host);
     ~MultiPlayerSessionClient() override;
 
-    /// What the host says when he lets the player in.
+    /// Called with the host's answer when it admits the player.
     void OnAdmitted(const ZR_MultiplayerCore::CmdConnectAnswerDesc& answer);
     int32_t BattleID() const override { return m_battleID; }
-    /// The version of the arena that the host has; ours is SceneController->Version().
+    /// The host's version of the arena. The local version is SceneController->Version().
     int64_t HostSceneVersion() const noexcept { return m_hostSceneVersion; }
 
     void Init() override;
     void DeInit() override;
     void GameBegin() override;
     void GameEnd() override;
-    /// Somebody hears of a throw as much later as his connection is slow. The flight is shorter for it.
+    /// Clients with a slow connection learn of a throw later, so the flight is shorter for them.
     float CalculateProjectileFlyTime(Vector3f target, Vector3f source, float flyTimeModifier) const override;
 
     bool IsAnyRespawnSlotAvailable(int32_t accountID) const override {
@@ -39,7 +39,7 @@ public:
     }
     base::Ptr<RespawnControllerBase> RespawnController() const override { return m_respawnControllerClient; }
 
-    // What screens ask.
+    // For screens.
     ::RespawnControllerClient& RespawnControllerClient() const override { return *m_respawnControllerClient; }
     base::Ptr<::InputController> InputController() const override { return m_inputController; }
     void ActivateGlyph(ZR_Core::Glyph& glyph, const GlyphActivateDesc& activateDesc) override;
@@ -54,7 +54,7 @@ private:
     void LateTickBattle() override;
     void OnSessionStateChanged() override;
 
-    // What the player wants.
+    // The player's actions.
     template <class M, class F>
     void Send(F fill, BX::Network::DeliveryMethod method = BX::Network::DeliveryMethod::ReliableOrdered) {
         auto message = BX::Network::CmdDesc::Get<M>();
@@ -78,12 +78,13 @@ private:
     IBattleHostConnection& m_host;
     const base::Ref<::InputController> m_inputController;
     const base::Ref<::RespawnControllerClient> m_respawnControllerClient;
-    std::optional<PlayerBattleInfoController> m_battleInfoController; // for a host that wants to know
+    std::optional<PlayerBattleInfoController> m_battleInfoController; // only if the host wants the data
     int32_t m_battleID = 0;
     int32_t m_battleInfoSendInterval = -1; // seconds
     int64_t m_hostSceneVersion = 0;
 
-    // What the host knows of the steering. The same again is sent now and then, as it may get lost.
+    // The last movement that was sent to the host. The same movement is sent again now and then, because messages can
+    // get lost.
     uint32_t m_movedCharacter = NoUID;
     Vector2f m_lastMove;
     float m_moveSendTime = 0;

@@ -20,7 +20,7 @@ void PlayerBattleInfoController::Tick() {
     if ((now - m_lastBattleInfoSended).TotalSeconds() > m_sendInterval) SendBattleInfo(now);
 }
 
-/// A lost one leaves nothing, and the next one waits as long.
+/// Lost pings aren't recorded, and the next one waits just as long.
 void PlayerBattleInfoController::UpdateNativePing(DateTime now) {
     constexpr double Pause = 3;
     if (m_address.empty()) return;

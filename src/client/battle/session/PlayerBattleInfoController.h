@@ -7,27 +7,27 @@
 
 #include <optional>
 
-/// What a device has measured since its last report, for the host of the battle.
+/// What the device has measured since its last report to the battle host.
 struct PlayerBattleInfo {
     BXList<ZR_Core::PingInfo> NativePings; ///< of the host's machine
     BXList<ZR_Core::PingInfo> SMPings;     ///< over the connection
     BXList<int32_t> Framerates;
 };
 
-/// The connection to the battle host, for who measures it. Whoever connects implements it.
+/// The connection to the battle host, for measurements. Implemented by the class that has the connection.
 struct IBattleHostLink {
     virtual ~IBattleHostLink() = default;
-    /// Empty when it isn't known.
+    /// Empty if it isn't known.
     virtual std::string Address() const = 0;
-    /// In milliseconds; none while nobody measures the connection.
+    /// In milliseconds. Empty while the connection isn't measured.
     virtual std::optional<int32_t> Ping() const = 0;
     virtual ZR_Core::NetworkReachability Reachability() const = 0;
     virtual void SendPing(int32_t milliseconds) = 0;
     virtual void SendBattleInfo(const PlayerBattleInfo& info) = 0;
 };
 
-/// Measures connection and frame rate in a battle on a host, and reports them now and then. The first half minute
-/// doesn't count: much is still loading.
+/// Measures the connection and the frame rate during a battle on a host, and reports them regularly. Ignores the first
+/// half minute, when much is still loading.
 class PlayerBattleInfoController : public base::Object {
 public:
     PlayerBattleInfoController(IBattleHostLink& link, int32_t sendIntervalSeconds);
@@ -46,7 +46,7 @@ private:
     const base::DateTime m_updatePingStartTime;
     base::DateTime m_timeToSendPing = m_updatePingStartTime;
     base::DateTime m_smPingUpdateTime, m_lastBattleInfoSended;
-    std::optional<PingTimeout> m_nativePing; // the one on its way
+    std::optional<PingTimeout> m_nativePing; // the current one
     FPSCounter m_fpsCounter{1};
     PlayerBattleInfo m_info;
 };

@@ -47,9 +47,9 @@ SessionInfoPlayer& ReplayBattleSession::GetLocalPlayerSessionInfo() const {
     throw base::Exception("Session info for player not found");
 }
 
-// ---- What the host has told
+// ---- The messages of the host
 
-/// A file may have anything in it, but nobody except a battle host changes battles.
+/// Ignores messages that battle hosts don't send, because the file may contain anything.
 Task<NetMessageHandleResult> ReplayBattleSession::ReplayMiddleware(base::Ref<CmdDesc> message, HandleNetMessage next) {
     if (!HasAnyFlag(CmdValidator::AllowedSources(message->TypeInfo()), NetworkNodeType::BattleHost))
         co_return NetMessageHandleResult::Handled;

@@ -5,18 +5,18 @@
 #include "net/connections/ClientNetworkConnection.h"
 #include "protocol/battle/MultiPlayerSessionBase.h"
 
-/// A battle that a host has recorded, as one of its players has seen it. What the host told him comes over a connection
-/// once more, and does what it did.
+/// A recorded battle, as one of its players has seen it. The host's messages to this player arrive over a connection
+/// again, and have the same effects.
 class ReplayBattleSession final : public ZR_MultiplayerCore::MultiPlayerSessionBase, public IStartGameHandler {
 public:
     ReplayBattleSession(int32_t battleID, ZR_Core::ReplayData replay, int32_t accountID);
 
     void GameBegin() override;
-    /// Called before GameEnd. Ends when nothing of the battle comes any more.
+    /// Called before GameEnd. Completes when no more messages can arrive.
     Duskel::Async::Task<> StopReplayConnection();
     void GameEnd() override;
 
-    /// Whom the replay follows.
+    /// The player whom the replay follows.
     int32_t AccountID() const override { return m_accountID; }
     void SetAccountID(int32_t value);
     SessionInfoPlayer& GetLocalPlayerSessionInfo() const override;

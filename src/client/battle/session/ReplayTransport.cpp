@@ -16,24 +16,24 @@ ReplayTransport::ReplayTransport(ZR_Core::ReplayData replay, IStartGameHandler& 
 }
 
 const std::string& ReplayTransport::Url() const noexcept {
-    static const std::string& url = *new std::string("zr-replay://0.0.0.0:0"); // logs of any thread have it
+    static const std::string& url = *new std::string("zr-replay://0.0.0.0:0"); // never destroyed: any thread may log it
     return url;
 }
 
-// ---- What the host has sent
+// ---- The messages of the host
 
 void ReplayTransport::Start() { ProduceMessages(0, m_replay.StartGameCmdIndex + 1, Pace::AtOnce); }
 
-/// The rest of the replay follows the first time that this is called.
+/// Sends the rest of the replay when it is called for the first time.
 void ReplayTransport::OnStartGameHandled() {
     m_start.Clear();
     ProduceMessages(m_replay.StartGameCmdIndex + 1, m_replay.CmdDescs.Count(), Pace::InTime);
 }
 
-/// The battle may be paused, or faster than real time, so its clock is looked at again and again.
+/// Checks the battle's clock repeatedly, because the battle may be paused, or faster than real time.
 static Task<> WhenItIs(float battleTime, base::CancellationToken whenEnded) {
-    constexpr float Shortest = 0.001f, Longest = 0.1f;  // a shorter delay may be none
-    for (;; whenEnded.ThrowIfCancellationRequested()) { // there may be no battle any more
+    constexpr float Shortest = 0.001f, Longest = 0.1f;  // a shorter delay may not wait at all
+    for (;; whenEnded.ThrowIfCancellationRequested()) { // the battle may have ended
         const float left = battleTime - Main().BattleController()->CurrBattleTime();
         if (left <= 0) co_return;
         co_await Duskel::Async::Delay(base::TimeSpan::FromSeconds(std::clamp(left, Shortest, Longest)), whenEnded);
@@ -50,7 +50,7 @@ FireAndForget ReplayTransport::ProduceMessages(int32_t first, int32_t end, Pace 
             message->Bytes.WriteBytes(recorded.DescData);
             m_received.TryWrite(std::move(message));
         }
-    } catch (const base::OperationCanceledException&) { // it has ended
+    } catch (const base::OperationCanceledException&) { // the replay has ended
     }
 }
 
@@ -61,7 +61,7 @@ Task<bool> ReplayTransport::PushSendMessageTaskAsync(base::Ref<SendMessageTask> 
     return false;
 }
 
-// ---- Its end
+// ---- The end
 
 NetTransportState ReplayTransport::State() const {
     std::lock_guard guard(m_mutex);
@@ -98,7 +98,7 @@ Task<> ReplayTransport::DisposeAsync() {
     return {};
 }
 
-// ---- Whoever connects to it
+// ---- Connecting
 
 ReplayNetClient::ReplayNetClient(int32_t battleID, ZR_Core::ReplayData replay, IStartGameHandler& startGameHandler)
     : m_url(base::Format("replay://{0}", battleID)), m_replay(std::move(replay)), m_startGameHandler(startGameHandler) {

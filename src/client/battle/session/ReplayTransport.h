@@ -4,19 +4,20 @@
 #include "game/battle/replay/Replay.h"
 #include "net/connections/INetTransport.h"
 
-/// Whoever handles what a replay sends.
+/// The class that handles the messages of a replay.
 struct IStartGameHandler {
     virtual ~IStartGameHandler() = default;
-    /// The message that starts the game was handled: from now on the battle has a clock.
+    /// Raised when the message that starts the game was handled. From then on, the battle has a clock.
     ActionNative<> EventStartGameHandled;
 };
 
-/// Sends a recorded battle once more: at once what came before the start of the game, and the rest at its time, by the
-/// clock of the present battle. So it waits while the battle is paused. Nobody can answer.
+/// Sends a recorded battle again: everything before the start of the game immediately, and the rest at the recorded
+/// times, on the clock of the current battle. So it waits while the battle is paused. It can't send anything to the
+/// host.
 class ReplayTransport final : public BX::Network::INetTransport {
 public:
     ReplayTransport(ZR_Core::ReplayData replay, IStartGameHandler& startGameHandler);
-    /// On the main thread.
+    /// Main thread only.
     void Start();
 
     const std::string& Url() const noexcept override;
@@ -24,11 +25,11 @@ public:
     Duskel::Async::Channel<base::Ref<BX::Network::NetMessageRaw>>& ReceivedMessages() noexcept override {
         return m_received;
     }
-    /// The message fails with a NotSupportedException.
+    /// Always fails with NotSupportedException.
     Duskel::Async::Task<bool> PushSendMessageTaskAsync(base::Ref<BX::Network::SendMessageTask> task) override;
     Duskel::Async::Task<bool> TryClose(BX::Network::NetTransportCloseStatus status,
                                        std::optional<std::string> description) override;
-    /// False when it has ended already.
+    /// Returns false if it has already ended.
     bool Abort(std::exception_ptr error = nullptr);
     Duskel::Async::Task<> DisposeAsync() override;
 
@@ -47,7 +48,7 @@ private:
     Subscriptions m_start;
 };
 
-/// Each connection sees the battle from its beginning.
+/// Each connection gets the battle from the start.
 class ReplayNetClient final : public BX::Network::INetClient {
 public:
     ReplayNetClient(int32_t battleID, ZR_Core::ReplayData replay, IStartGameHandler& startGameHandler);

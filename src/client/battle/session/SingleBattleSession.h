@@ -4,7 +4,7 @@
 #include "client/IBattleSessionClient.h"
 #include "client/input/InputController.h"
 
-/// A battle that runs on this device, with the player in it.
+/// A battle that runs on this device, with the local player.
 class SingleBattleSession : public LocalBattleSession, public IBattleSessionClient {
 public:
     explicit SingleBattleSession(base::Ref<const BattleSessionSettings> settings);
@@ -21,7 +21,7 @@ public:
     }
     base::Ptr<RespawnControllerBase> RespawnController() const override { return m_respawnControllerClient; }
 
-    // What screens ask.
+    // For screens.
     ::RespawnControllerClient& RespawnControllerClient() const override { return *m_respawnControllerClient; }
     base::Ptr<::InputController> InputController() const override { return m_inputController; }
     void ActivateGlyph(ZR_Core::Glyph& glyph, const GlyphActivateDesc& activateDesc) override;
@@ -33,7 +33,7 @@ public:
 
 protected:
     void TickBattle() override;
-    /// His screens know of the heroes whom bots send in his place.
+    /// Shows the heroes that bots choose for the player on the player's screens.
     void OnRespawnPlayer(SessionInfoPlayer& player, DrakarCharacter& character, int32_t slot) override;
 
 private:

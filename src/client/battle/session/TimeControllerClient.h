@@ -4,22 +4,22 @@
 #include "engine/routine/Time.h"
 #include "game/data/util/ITimeController.h"
 
-/// The clock of the village host, as it was when we asked him. It goes on with the real time of this device.
+/// The clock of the village host, as of the last request. It continues with the real time of this device.
 class TimeControllerClient final : public ITimeController {
 public:
-    /// How far the host's clock is ahead of ours.
+    /// `offsetSeconds` is how far the host's clock is ahead of this device's clock.
     explicit TimeControllerClient(float offsetSeconds) : m_startTime(DevicesStart().AddSeconds(offsetSeconds)) {}
     /// The time of the last tick.
     base::DateTime UtcNow() const override { return m_utcNow; }
     void Tick() { m_utcNow = m_startTime.AddSeconds(RealTime()); }
 
-    /// The device was asleep, and what we count stood still meanwhile, or somebody has set its clock, which may be the
-    /// host's as well. He has to be asked again.
+    /// True if the host's time has to be requested again: the device was asleep, which stopped the real time, or its
+    /// clock was changed, which may be the host's clock too.
     bool IsDoubtful() const { return std::abs((DevicesStart() - m_devicesStart).TotalSeconds()) > 1; }
 
 private:
     static double RealTime() { return engine::Time::SinceStart(); }
-    /// When this program began, as the device's clock has it now.
+    /// The start of this program, on the device's current clock.
     static base::DateTime DevicesStart() { return base::Clock::Device().UtcNow().AddSeconds(-RealTime()); }
 
     const base::DateTime m_devicesStart = DevicesStart();

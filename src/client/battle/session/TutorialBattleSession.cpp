@@ -10,7 +10,7 @@
 using BX::Core::RandomUtils;
 using ZR_Core::Managers::BalanceManager;
 
-/// It begins with what his village says. Should its host go, the battle goes on without it.
+/// Only needed at the start. If the village host disconnects later, the battle continues without it.
 static IBattleVillage& BattleVillage() { return *BX::Core::SingletonManual<IBattleVillage>::Instance(); }
 
 void TutorialBattleSession::Init() {
@@ -98,8 +98,8 @@ void TutorialBattleSession::AddLocalPlayer() {
     AddSessionInfoPlayer(player, m_player.GameplayInfo);
 }
 
-/// The first bot is the player's opponent; the others come in pairs. Who couldn't see his first lesson trains as others
-/// do.
+/// The first bot is the player's opponent, and the others are added in pairs. Players who couldn't see their first
+/// lesson get a normal training.
 void TutorialBattleSession::AddBots() {
     const bool isFirstLesson =
         BattleMode() == ::BattleMode::Tutorial && BattleVillage().IsFirstTutorialPackagePlaying();
@@ -120,7 +120,7 @@ void TutorialBattleSession::AddBots() {
     if (!easyHeroes.empty())
         return fill([&](TeamType team) { BotGenerator->CreateSessionInfoBot(team, easyHeroes, m_maxSlots, 1); });
 
-    const auto avatars = Ask(&ZR_Client::ITutorialFlow::BotsAvatars); // none: any
+    const auto avatars = Ask(&ZR_Client::ITutorialFlow::BotsAvatars); // empty: any avatar
     const AvatarType avatar =
         avatars.empty() ? ZR_Core::BotGenerator::GetRandomAvatar() : RandomUtils::GetRandomElement(avatars);
     const auto settings = balance.GetBotGenerationSettings(BattleLevel, ArenaType());
@@ -137,7 +137,7 @@ void TutorialBattleSession::AddFixedBots() {
     BotGenerator->CreateSessionInfoBot(TeamType::Team2, {Swordsman, Axefighter}, m_maxSlots, 1);
 }
 
-/// Like players, until the tutorial calls them something else.
+/// Uses names like those of players, until the tutorial changes them.
 void TutorialBattleSession::NameBots() {
     const auto& names = BalanceManager::Instance().BotNames;
     if (names.empty()) return;

@@ -4,8 +4,8 @@
 #include "client/battle/session/SingleBattleSession.h"
 #include "game/battle/bots/BotGenerator.h"
 
-/// Every battle on this device: of the tutorial, for training and for measuring. It does what queue and host do for the
-/// others: brings the player and bots for all other places, with their ships. The player is in Team2.
+/// All battles on this device: tutorial, training and benchmarks. Does what the queue and the host do for other
+/// battles: adds the player, and bots for all other slots, with their ships. The player is in Team2.
 class TutorialBattleSession final : public SingleBattleSession {
 public:
     using SingleBattleSession::SingleBattleSession;
@@ -15,8 +15,8 @@ public:
     void Init() override;
     void GameBegin() override;
     bool TutorialSpawnMode() const override;
-    /// Tells analytics how it ended. The first battle of the tutorial is decided so: the player's team has won,
-    /// whatever happens, and all that is left to do is to sail home.
+    /// Reports the results to analytics. In the first battle of the tutorial, this also decides the battle: the
+    /// player's team wins, whatever happens, and only has to sail home.
     void LogBattleResults(bool isBattleWithRewards, bool firstTutorial = false);
 
 protected:
@@ -30,6 +30,6 @@ private:
     void NameBots();
 
     IBattleVillage::Player m_player;
-    int32_t m_maxSlots = 1; // of each player
+    int32_t m_maxSlots = 1; // per player
     bool m_waitsForPlayer = false;
 };

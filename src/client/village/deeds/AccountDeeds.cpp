@@ -16,7 +16,7 @@ namespace Deeds {
 
 using namespace ZR_MultiplayerCore;
 
-// ---- Passwords. The device keeps the one that the host has accepted, so each waits for the answer to its own command.
+// ---- Passwords. The device saves the one that the host has accepted, so each waits for the answer to its own message.
 
 static base::Bytes Encrypted(std::string_view password) {
     return ZRCryptoUtils::Encrypt(base::AsBytes(password), DataType::Password).value_or(base::Bytes());
@@ -75,7 +75,7 @@ struct CmdLinkMailAnswer : BX::Network::CmdHandler<CmdLinkMailAnswerDesc> {
 void ForgotPassword(std::string mail) {
     VillageSession().Tell<CmdForgotPasswordDesc>([&](auto& message) { message.Mail = std::move(mail); });
 }
-/// The login asks too, before there is a village.
+/// The login uses this message too, before there is a village.
 struct CmdForgotPasswordAnswerClient : CmdForgotPasswordAnswer {
     void Execute() override {
         if (HasVillage()) OnlineVillage::Show(VillageSession().EventForgotPasswordAnswer, Desc);
@@ -98,7 +98,7 @@ void LinkApple(ZR_Core::AppleCredentialsData credentials) {
     VillageSession().Tell<CmdLinkAppleDesc>([&](auto& message) { message.AppleCredentials = std::move(credentials); });
 }
 
-// ---- The end of an account
+// ---- Deleting the account
 
 void DeleteAccount(AccountDeletionReason reason) {
     VillageSession().Tell<CmdDeleteAccountDesc>([&](auto& message) { message.AccountDeletionReason = reason; });
@@ -116,7 +116,7 @@ struct CmdDeleteAccountAnswer : BX::Network::CmdHandler<CmdDeleteAccountAnswerDe
     }
 
 private:
-    /// The player logs in by himself, or leaves it.
+    /// The player logs in manually, or quits.
     static void BeginAnew() {
         Profile& profile = Profile::Instance();
         profile.Reset();
@@ -126,7 +126,7 @@ private:
     }
 };
 
-// ---- Name, looks and habits
+// ---- Name, appearance and settings
 
 void ChangeName(std::string newName) {
     if (!VillageSession().CanPayForRename()) return;
@@ -162,7 +162,7 @@ void ChangeCameraInputType(CameraInputType type) {
     VillageSession().PlayerDesc.CameraInputType = Profile::Instance().MiscSettings.CurrentCameraType = type;
 }
 
-// ----
+// ---- Registration
 
 void Answers::RegisterAccount() {
     BX::Network::CmdHandlerContainer::RegisterHandlers<CmdChangePasswordAnswer, CmdLinkMailAnswer,

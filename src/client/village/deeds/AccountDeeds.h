@@ -10,13 +10,13 @@ struct AppleCredentialsData;
 struct GameCenterData;
 }
 
-// The player's name, looks and habits, and how he logs in. The host's answers come with VillageEvents.
+// The player's name, appearance, settings and logins. The host's answers raise VillageEvents.
 namespace Deeds {
 
 void ChangePassword(std::string_view oldPassword, std::string newPassword, std::string_view confirmation);
 void LinkMail(std::string mail, std::string password);
 void ForgotPassword(std::string mail);
-/// His account at another service, to which he has signed in on this device, leads to this one from now on.
+/// Link the player's account at another service, to which they have signed in on this device, to this account.
 void LinkFacebook(std::string id, std::string token);
 void LinkGameCenter(ZR_Core::GameCenterData player);
 void LinkApple(ZR_Core::AppleCredentialsData credentials);

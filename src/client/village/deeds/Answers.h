@@ -1,6 +1,6 @@
 #pragma once
 
-/// From then on the host's answers to the deeds of a subject are understood.
+/// Register the handlers for the host's answers, one function for each subject.
 namespace Deeds::Answers {
 
 void RegisterAccount();

@@ -71,7 +71,7 @@ struct CmdCancelUpgradeAnswer : CmdHandler<CmdCancelUpgradeAnswerDesc> {
         if (Desc->CanceledSuccessfully)
             Village().ChangeResourceCountClient(Desc->ReturnedResourceType, Desc->ReturnedResourceCount,
                                                 ResourceChangeReason::BuildingUpgradeCancel);
-        else if (building) // it was ready by the host's clock
+        else if (building) // the upgrade was complete by the host's clock
             Buildings().GetBuilding(*building).FinishCancelledUpgrade();
     }
 };
@@ -102,11 +102,11 @@ Task<> CollectChest(int32_t level) {
     auto request = BX::Network::CmdDesc::Get<CmdCollectVidezevudOfferingsDesc>();
     request->ChestLevel = level;
     const auto answer = co_await VillageSession().RequestAsync(std::move(request));
-    if (offerings.AllChests().Exists(isMeant)) offerings.OpenChest(level); // or it has gone with its day
+    if (offerings.AllChests().Exists(isMeant)) offerings.OpenChest(level); // its day may have ended in the meantime
     offerings.CollectChestContent(answer->CollectedChest);
 }
 
-// ----
+// ---- Registration
 
 void Answers::RegisterBuildings() {
     BX::Network::CmdHandlerContainer::RegisterHandlers<CmdInstantFinishUpgradeAnswer, CmdCancelUpgradeAnswer>();

@@ -7,19 +7,19 @@ namespace ZR_Core {
 struct PremiumAccountPurchaseDesc;
 }
 
-// Raising buildings, and what the Videzevud gives.
+// Building upgrades, and the rewards of the Videzevud.
 namespace Deeds {
 
 void BuildingStartUpgrade(VillageBuilding& building);
-/// Input is blocked until the host has said what it costs.
+/// Input is blocked until the host has sent the price.
 void FinishUpgradeProcessInstantly(VillageBuilding& building);
-/// The host says what comes back.
+/// The host's answer has the refund.
 void CancelBuildingUpgrade(VillageBuilding& building);
-/// The building is ready sooner, for an advert that he has watched.
+/// The upgrade is completed sooner because the player has watched an advert.
 void HastenUpgrade(VillageBuildingType building);
 
 void PurchasePremiumAccountTime(const PremiumAccountPurchaseDesc& offer);
-/// One of the day. The host says what was in it.
+/// One of the day's chests. The host's answer has the contents.
 Task<> CollectChest(int32_t level);
 
 }

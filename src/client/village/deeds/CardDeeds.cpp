@@ -57,7 +57,7 @@ struct CmdApplyCardAnswerClient : CmdApplyCardAnswer {
     }
 };
 
-// ----
+// ---- Registration
 
 void Answers::RegisterCards() {
     BX::Network::CmdHandlerContainer::RegisterHandlers<CmdBuyCardAnswerClient, CmdApplyCardAnswerClient>();

@@ -3,15 +3,15 @@
 #include "client/village/deeds/Deed.h"
 #include "game/data/balance/CardBalance.h"
 
-// The cards that the trader has, and those of the player. Input is blocked until the host has answered.
+// The trader's cards and those of the player. Input is blocked until the host has answered.
 namespace Deeds {
 
 void BuyCard(int32_t storeCardID, CardCostType costMode);
-/// Other cards are for sale at once, for money.
+/// Pays for other cards to be offered immediately.
 Task<> RefreshCards();
-/// The player looks at what is for sale.
+/// Called when the player looks at the cards for sale.
 void ViewNewCards();
-/// Some cards need to know what he has chosen for them.
+/// Some cards need the player's choice.
 void ApplyCard(const CardDesc& card, base::Ref<CardDataForApply> choice);
 
 }

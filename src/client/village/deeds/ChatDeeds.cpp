@@ -29,7 +29,7 @@ Task<> SharedReplay(std::string message, int32_t battleID) {
     request->BattleID = battleID;
     return session.AskAndWait(Waiting::Usual, std::move(request), session.CancellationTokenSource.Token(),
                               [session = base::Ref(&session)](const auto& answer) {
-                                  if (answer.ReplayRegionChatTimeout <= GameTime()) return; // he may not write there
+                                  if (answer.ReplayRegionChatTimeout <= GameTime()) return; // writing there is blocked
                                   session->UpdateReplayRegionChatTimeout(
                                       GameTime().AddMinutes(Balance().Replays->ReplayRegionChatTimeout));
                               });

@@ -4,14 +4,14 @@
 #include "client/village/deeds/Deed.h"
 #include "game/data/kinds/ChatChannels.h"
 
-// What the player writes, and what moderators do about it.
+// The player's chat messages, and the actions of moderators.
 namespace Deeds {
 
-/// Into the chat of the region, the group or the clan.
+/// Sends a message to the chat of the region, the group or the clan.
 void SendChatMessage(ChatChannelType channelType, int32_t channelID, std::string text);
 /// Shares a battle in the region's chat.
 Task<> SharedReplay(std::string message, int32_t battleID);
-/// Shares a battle in the chat of his group.
+/// Shares a battle in the chat of the player's group.
 void ShareReplayWithGroup(std::string message, int32_t battleID);
 
 void BanPlayerChat(int32_t accountID, base::DateTime banEndDate);

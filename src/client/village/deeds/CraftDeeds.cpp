@@ -85,7 +85,7 @@ Task<> SmithyStartReforgingProcess(const EquipmentItemDesc& item, MaterialQualit
                                        });
 }
 
-// ---- Their work
+// ---- The smiths' work
 
 void FinishProductionProcessInstantly(int32_t processIndex) {
     const base::Ref work(Village().Smithy().TryGetProcessByIndex(processIndex));
@@ -108,7 +108,7 @@ struct CmdFinishProductionProcessInstantlyAnswer : CmdHandler<CmdFinishProductio
     }
 };
 
-/// A board tells what has come back.
+/// Shows a message with the returned resources.
 static void ShowReturned(UIMessageBoardType board, MessageBoardArgs arguments) {
     UIMessageBoard::Instance().ShowMessage(board, {.Args = std::move(arguments)});
 }
@@ -128,7 +128,7 @@ struct CmdSmithingProcessCancelledAnswer : CmdHandler<CmdSmithingProcessCancelle
     void Execute() override {
         UIManager::UnblockUI(true);
         VillageSession().CancelledWork = {};
-        if (!Desc->CanceledSuccessfully) return; // the item is there
+        if (!Desc->CanceledSuccessfully) return; // the item has been completed
         const auto& materials = Desc->ReturnedMaterials;
         Village().ChangeResourceCountClient(Desc->ReturnedResourceType, Desc->ReturnedResourceCount,
                                             ResourceChangeReason::SmithyProcessCancel);
@@ -152,16 +152,16 @@ void HastenForging(int32_t processIndex) {
     VillageSession().AdvertisementViewed(0); // the host counts it too, for tasks
 }
 
-/// The work is done.
+/// Received when the work is complete.
 struct CmdPlayerEquipmentItemCreatedInSmithy : CmdHandler<CmdPlayerEquipmentItemCreatedInSmithyDesc> {
     void Execute() override {
         Smithy& smithy = Village().Smithy();
         InventoryEquip& items = *Village().InventoryEquip;
         const auto& [place, cancelled] = VillageSession().CancelledWork;
-        const bool isCancelled = cancelled && place == Desc->ProcessID; // too late: the host had finished it
+        const bool isCancelled = cancelled && place == Desc->ProcessID; // too late: the host had completed it
         if (isCancelled && cancelled->Reforging()) items.DestroyItem(cancelled->ReforgedItem()->DBID);
         if (smithy.TryGetProcessByIndex(Desc->ProcessID)) smithy.SyncFinishProductionProcess(Desc->ProcessID);
-        items.AddUnequippedItemToInventory(*Desc->Item, !isCancelled); // no place was kept for it then
+        items.AddUnequippedItemToInventory(*Desc->Item, !isCancelled); // no space was reserved for it in that case
     }
 };
 struct CmdPlayerEquipmentItemCreated : CmdHandler<CmdPlayerEquipmentItemCreatedDesc> {
@@ -170,7 +170,7 @@ struct CmdPlayerEquipmentItemCreated : CmdHandler<CmdPlayerEquipmentItemCreatedD
     }
 };
 
-// ---- Things are given up
+// ---- Destroying items and glyphs
 
 void DestroyItem(int32_t dbid) {
     InventoryEquip& items = *Village().InventoryEquip;
@@ -194,7 +194,7 @@ struct CmdDestroyEquipmentItemAnswer : CmdHandler<CmdDestroyEquipmentItemAnswerD
 };
 
 void DestroyGlyph(const VillageGlyph& glyph) {
-    const CharacterEffectType type = glyph.BalanceID(); // the last one of them goes for good
+    const CharacterEffectType type = glyph.BalanceID(); // the glyph may be deleted below
     if (!Village().InventoryJunk->HasAtLeastOneGlyph(type)) return;
     Village().InventoryJunk->RemoveGlyphs(type, 1);
     VillageSession().Tell<CmdDestroyGlyphDesc>([&](auto& message) { message.GlyphBalanceID = type; });
@@ -231,7 +231,7 @@ void SetGlyph(int32_t slotID, const base::Ref<VillageGlyph>& glyph) {
     });
 }
 
-// The metagame service asks the village's host, who so knows of both steps already.
+// The metagame service informs the village host, so the host already knows about both steps.
 
 Task<EnchantResponseStatus> StartEnchantment(int32_t itemID, CharacterEffectType glyph, int32_t slot) {
     const base::Ref village(&Village());
@@ -251,7 +251,7 @@ Task<GlyphSlotResponse> ApplyEnchantment(int32_t itemID, int32_t option) {
     co_return answer;
 }
 
-// ----
+// ---- Registration
 
 void Answers::RegisterCrafts() {
     BX::Network::CmdHandlerContainer::RegisterHandlers<

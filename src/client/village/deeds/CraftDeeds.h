@@ -10,34 +10,35 @@ struct InventoryCardBase;
 struct RecipeDesc;
 }
 
-// What smiths forge, and what the shrine makes of runes and glyphs.
+// Forging by the smiths, and the shrine's work with runes and glyphs.
 namespace Deeds {
 
 using Token = base::CancellationToken;
 
 void SmithyBuySmith();
-// A card makes it cheaper, and is used up. Work begins with the host's answer, and not at all without one.
+// A card reduces the price and is used up. The work starts when the host answers, and not at all without an answer.
 Task<> SmithyStartProductionProcess(const RecipeDesc& recipe, const InventoryCardBase* card, Token token = {});
 Task<> SmithyStartReforgingProcess(const EquipmentItemDesc& item, MaterialQuality mainMaterialQuality,
                                    CharacterEffectType glyph, const InventoryCardBase* card, Token token = {});
 
-// The place of a smith says which work is meant. Input is blocked until the host has said what it costs or brings back.
+// The smith's index identifies the work. Input is blocked until the host has sent the price or the refund.
 void FinishProductionProcessInstantly(int32_t processIndex);
 void CancelProductionProcess(int32_t processIndex);
-/// The work is done sooner, for an advert that he has watched.
+/// The work is completed sooner because the player has watched an advert.
 void HastenForging(int32_t processIndex);
 
-// Both bring something back, which the host says.
+// Both return resources, which are in the host's answer.
 void DestroyItem(int32_t dbid);
 void DestroyGlyph(const VillageGlyph& glyph);
 
-/// Undefined when it is made, or why not.
+/// Returns Undefined if the glyphs have been made, or else the reason why not.
 Task<NotAllowedToStartRunespellReason> StartRunespellProcess(CharacterEffectType glyph, int32_t count);
-/// Into a place of the locket. No glyph empties it.
+/// Puts the glyph into a slot of the locket. Without a glyph, the slot is emptied.
 void SetGlyph(int32_t slotID, const base::Ref<VillageGlyph>& glyph);
-/// Puts a glyph into a place of an item: the host draws what the player may choose from. He says why not, or Ok.
+/// Puts a glyph into a slot of an item: the host draws the options for the player. Returns Ok or the reason why it
+/// isn't possible.
 Task<EnchantResponseStatus> StartEnchantment(int32_t itemID, CharacterEffectType glyph, int32_t slot);
-/// The player takes one of the choices.
+/// Applies one of the options.
 Task<GlyphSlotResponse> ApplyEnchantment(int32_t itemID, int32_t option);
 
 }

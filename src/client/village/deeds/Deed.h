@@ -3,17 +3,18 @@
 #include "async/Task.h"
 #include "client/village/Forward.h"
 
-// Whatever a player can do in his village, with his friends and to his account is a function in this folder, in the
-// file of its subject. It is whole: nobody has to ask before, or to tell the host afterwards.
+// Everything that players can do in their village, with their friends and to their account is a function in this
+// folder, in the file of its subject. Each function is complete: callers needn't check anything before or inform the
+// host afterwards.
 //
 //     void CancelBuildingUpgrade(VillageBuilding& building) {
-//         if (!building.IsUpgrading()) return;                                  // may he? Who is late does nothing
-//         building.CancelUpgrade(false);                                        // his village changes
-//         VillageSession().Tell<CmdCancelUpgradeDesc>([&](auto& message) {...}); // and the host hears of it
+//         if (!building.IsUpgrading()) return;                                  // checks, and does nothing if too late
+//         building.CancelUpgrade(false);                                        // changes the village
+//         VillageSession().Tell<CmdCancelUpgradeDesc>([&](auto& message) {...}); // informs the host
 //     }
-//     struct CmdCancelUpgradeAnswer ... // stands below it, and books what he answers
+//     struct CmdCancelUpgradeAnswer ... // is below it, and applies the host's answer
 //
-// Where the player has to wait for the answer, the deed is a task, which ends when the answer is booked:
+// If the player has to wait for the answer, the function returns a task, which ends when the answer has been applied:
 //
 //     PanelExtentions::DoOnceAsync(*this, [=] { return Deeds::CollectChest(level); });
 namespace Deeds {

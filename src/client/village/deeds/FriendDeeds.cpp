@@ -50,7 +50,7 @@ void AddFriendFromClient(int32_t accountID) {
                                                    [&](auto& message) { message.AccountID = accountID; });
 }
 
-/// Tells the player why it didn't work.
+/// Shows the player why it failed.
 static void ShowFailure(FriendOperationType operation, FriendOperationResult result) {
     using enum FriendOperationResult;
     using enum UIMessageBoardType;
@@ -68,7 +68,7 @@ static void ShowFailure(FriendOperationType operation, FriendOperationResult res
     }
 }
 
-/// The host answers an invitation, and its acceptance.
+/// The host's answer to an invitation or its acceptance.
 struct CmdFriendOperationAnswer : BX::Network::CmdHandler<CmdFriendOperationAnswerDesc> {
     void Execute() override {
         Aldermoor::Logging::AotLog::Information("FriendOperation: Answer received: {0}-{1}", Desc->OperationType,
@@ -76,7 +76,7 @@ struct CmdFriendOperationAnswer : BX::Network::CmdHandler<CmdFriendOperationAnsw
         VillageSessionClient::UnblockInput(Waiting::Locked);
         VillageSessionClient& session = VillageSession();
         if (Desc->OperationResult != FriendOperationResult::Success) {
-            const bool isLost = Desc->OperationResult == FriendOperationResult::GeneralError; // its sender has gone
+            const bool isLost = Desc->OperationResult == FriendOperationResult::GeneralError; // its sender is gone
             if (isLost && Desc->OperationType == FriendOperationType::Add)
                 session.RemoveInviteFriendToMe(Desc->FriendId);
             return ShowFailure(Desc->OperationType, Desc->OperationResult);
@@ -109,7 +109,7 @@ void UpdateVKInviteFriendsCount() {
     });
 }
 
-// ---- The black list
+// ---- The blacklist
 
 void AddToBlackList(int32_t accountID) {
     if (!VillageSession().CanIgnore(accountID) || VillageSession().IsBlackListFull()) return;
@@ -124,7 +124,7 @@ void RemoveFromBlackList(int32_t accountID) {
     blackList.Remove(accountID);
 }
 
-// ---- What they show
+// ---- Information about players
 
 void GetPlayerInfo(int32_t accountID) {
     VillageSession().Tell<CmdGetPlayerInfoDesc>([&](auto& message) { message.AccountID = accountID; });
@@ -147,7 +147,7 @@ const base::Ref<CmdUpdatePlayerStatisticAnswerDesc>& LastPlayerStatisticAnswer()
     return VillageSession().LastPlayerStatisticAnswer;
 }
 
-// ----
+// ---- Registration
 
 void Answers::RegisterFriends() { BX::Network::CmdHandlerContainer::RegisterHandlers<CmdFriendOperationAnswer>(); }
 

@@ -8,10 +8,10 @@ struct CmdGetPlayerStatisticInfoAnswerDesc;
 struct CmdUpdatePlayerStatisticAnswerDesc;
 }
 
-// Friends, the black list, and what players can see of each other.
+// Friends, the blacklist, and the information that players can see about each other.
 namespace Deeds {
 
-// ---- Search. Whoever wants to know follows the answers: CmdFindFriendsByNameAnswer and the like.
+// ---- Search. The results are raised as events of the answers: CmdFindFriendsByNameAnswer and others.
 
 void GetFriendsByName(std::string symbols);
 void GetFriendsByLastBattle();
@@ -22,26 +22,26 @@ void GetFriendInfoByIDs(BXList<int32_t> accountIDs, ZR_MultiplayerCore::FriendLi
 bool CanAddFriend(int32_t accountID);
 bool CanAddFriend(bool canBeInvited, int32_t accountID);
 bool CanAddFriend(const ExtendedPlayerInfo& player);
-/// Accepts when he has asked first.
+/// If the other player has already sent an invitation, it is accepted.
 void InviteFriend(int32_t accountID);
 void AddFriendFromClient(int32_t accountID);
 void RejectFriend(int32_t accountID);
 void RemoveFriendFromClient(int32_t accountID, const std::string& playerName);
-void UpdateVKInviteFriendsCount(); ///< one more
+void UpdateVKInviteFriendsCount(); ///< adds one
 
-// ---- The black list
+// ---- The blacklist
 
 void AddToBlackList(int32_t accountID);
 void RemoveFromBlackList(int32_t accountID);
 
-// ---- What they show
+// ---- Information about players
 
 void GetPlayerInfo(int32_t accountID);
 Task<base::Ref<ZR_MultiplayerCore::CmdGetPlayerStatisticInfoAnswerDesc>>
 GetPlayerStatisticInfo(int32_t accountID, base::CancellationToken token);
 Task<base::Ref<ZR_MultiplayerCore::CmdUpdatePlayerStatisticAnswerDesc>>
 UpdatePlayerStatistic(int32_t playerID, base::CancellationToken token);
-/// None before the first.
+/// Null before the first answer.
 const base::Ref<ZR_MultiplayerCore::CmdUpdatePlayerStatisticAnswerDesc>& LastPlayerStatisticAnswer();
 
 }

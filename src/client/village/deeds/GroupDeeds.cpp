@@ -44,7 +44,7 @@ void SendCmdChangeArenaTypeBattleGroup(SelectedStorage& selection) {
     auto message = BX::Network::CmdDesc::Get<CmdChangeSettingsBattleGroupDesc>();
     message->ArenaTypes = selection.SelectedArenaTypes();
     message->BattleMode = selection.SelectedBattleMode;
-    VillageSession().SendToHost(std::move(message)); // also while the tutorial takes what the player does
+    VillageSession().SendToHost(std::move(message)); // even while the tutorial receives the messages
     VillageSession().ChangeBattleGroupSettings(selection.SelectedArenaTypes(), selection.SelectedBattleMode);
 }
 
@@ -81,7 +81,7 @@ void AcceptInviteInBattleGroup(int32_t initiatorAccountID, int32_t battleGroupID
     });
 }
 
-// The web service hears of these, and nobody waits for it.
+// These requests go to the web service, and nobody waits for them.
 
 static FireAndForget RecallInvite(int32_t invitedAccountID) {
     const base::Ref session(&VillageSession());
@@ -90,7 +90,7 @@ static FireAndForget RecallInvite(int32_t invitedAccountID) {
         co_await session->MetagameRequestController->RecallOutcomingBattleGroupInvite(
             invitedAccountID, session->CancellationTokenSource.Token());
     } catch (const ZR_Client::ResponseCodeException& refusal) {
-        constexpr int64_t HasGone = 404; // he has answered meanwhile
+        constexpr int64_t HasGone = 404; // the invited player has already answered
         if (refusal.ResponseCode() != HasGone) session->AddOutcomingInviteToBattleGroup(invitedAccountID);
     } catch (...) {
         if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;

@@ -6,25 +6,26 @@ namespace ZR_Client::UI::Common {
 class SelectedStorage;
 }
 
-// The group with which the player goes into battles.
+// The group with which the player joins battles.
 namespace Deeds {
 
 void CreateNewBattleGroup();
 void LeaveBattleGroup();
 bool IsGroupAdmin();
-/// How many would go into battle with the player now, himself included. Nobody waits for who has closed his game.
+/// The number of players who would join a battle now, including the player. Members who have closed their game aren't
+/// waited for.
 int32_t CompanionsHere();
 bool IsCompanionAway(int32_t account);
-/// Where it fights, and how.
+/// Sends the arenas and the battle mode of the group.
 void SendCmdChangeArenaTypeBattleGroup(ZR_Client::UI::Common::SelectedStorage& selection);
-/// The player isn't ready any more.
+/// The player is no longer ready.
 void LeaveFromBattleGroupQueue(int32_t accountID, int32_t battleGroupID);
 
-// Only for the one who leads it. Who has left it already is no error.
+// Only for the group's leader. A member who has already left isn't an error.
 Task<> ExpelBattleGroupMember(int32_t accountID, base::CancellationToken token);
 Task<> SetBattleGroupAdmin(int32_t accountID, base::CancellationToken token);
 
-// Invitations that he sends, and those that he gets.
+// Invitations that the player sends and receives.
 void InviteToBattleGroup(int32_t accountID, std::string playerName);
 void CancelInviteInBattleGroup(int32_t invitedAccountID);
 void AcceptInviteInBattleGroup(int32_t initiatorAccountID, int32_t battleGroupID);

@@ -24,13 +24,13 @@ using namespace ZR_MultiplayerCore;
 using BX::Network::CmdHandler;
 using ZR_Client::UI::UIManager;
 
-// ---- They come
+// ---- Hiring
 
-/// False in a village that never had a host.
+/// False for a village that never had a host.
 static bool HasHostGone() { return VillageSession().NetworkSession && !VillageSession().IsConnected(); }
 
-// They pay before the host answers, so he has to be there. Locked, since other screens open meanwhile: whoever has one
-// free place must not hire two heroes for it.
+// The player pays before the host answers, so the host has to be connected. Input is locked because other screens open
+// in the meantime: a player with one free slot must not hire two heroes for it.
 void BuyCharacter(const StoreCharacterInfo& info) {
     GreatHall::NotAllowedToBuyCharacterReason reason{};
     if (HasHostGone() || !Buildings().GreatHall().IsBuyCharacterAllowed(info, reason)) return;
@@ -51,7 +51,7 @@ void BuyAllCharactersBundle() {
                                                                 [](auto& message) { message.Time = GameTime(); });
 }
 
-/// Whoever was hired on trial goes when the same hero comes to stay.
+/// A hero on trial is removed when the player hires the same hero permanently.
 struct CmdBuyCharacterAnswerClient : CmdBuyCharacterAnswer {
     void Execute() override {
         VillageSessionClient::UnblockInput(Waiting::Locked);
@@ -70,7 +70,7 @@ void BuyCharacterSlot(bool isDrakkarSlot) {
     VillageSession().Tell<CmdBuyCharactersCountDesc>([&](auto& message) { message.IsDrakkarSlot = isDrakkarSlot; });
 }
 
-// ---- They go, and move
+// ---- Removing and moving
 
 static bool IsHere(int32_t dbid) { return Village().Arsenal().IsMyCharacter(dbid); }
 
@@ -140,7 +140,7 @@ struct CmdThrowDiceAnswer : CmdHandler<CmdThrowDiceAnswerDesc> {
     }
 
 private:
-    /// Screens so hear of each die that is thrown anew, also when it shows the same.
+    /// This way, screens are informed about each die that is thrown again, even if it shows the same number.
     void TakeBack(Arsenal& arsenal) {
         if (Desc->PaidRethrow) {
             ++arsenal.TotalPaidThrowDicesAttempts;
@@ -160,7 +160,7 @@ void IncreaseCharacterLevel(int32_t characterDBID) {
     Village().Arsenal().IncreaseLevel(characterDBID);
     VillageSession().Tell<CmdIncreaseLevelDesc>([&](auto& message) { message.CharacterDBID = characterDBID; });
 }
-/// The deed has raised him already.
+/// The level was already increased by the player's action.
 struct CmdIncreaseLevelAnswer : CmdHandler<CmdIncreaseLevelAnswerDesc> {
     void Execute() override {}
 };
@@ -191,7 +191,7 @@ struct CmdRenameCharacterAnswer : CmdHandler<CmdRenameCharacterAnswerDesc> {
     }
 };
 
-// ---- What they wear
+// ---- Equipment
 
 void EquipItem(CharacterDesc& character, const EquipmentItemDesc& item, CharacterSlotType slot) {
     const int32_t itemID = item.DBID;
@@ -215,7 +215,7 @@ void SwapItems(CharacterDesc& first, CharacterDesc& second, CharacterSlotType fi
     });
 }
 
-// ----
+// ---- Registration
 
 void Answers::RegisterHeroes() {
     BX::Network::CmdHandlerContainer::RegisterHandlers<CmdBuyCharacterAnswerClient, CmdThrowDiceAnswer,

@@ -33,9 +33,9 @@ void TakeLeagueReward(const LeagueRewardDesc& reward, bool isAdvertViewed) {
     VillageSession().AdvertisementViewed(0); // the host counts it too, for tasks
 }
 
-// ---- Days
+// ---- Daily rewards
 
-/// The host brings a hero by himself, unless the player gets money in his place.
+/// The host sends heroes separately, unless the player gets money instead.
 static bool ComesWithAnswer(const RewardApplyDesc& reward) {
     const auto* const hero = dynamic_cast<const CharacterRewardApplyDesc*>(reward.ApplyDesc.Get());
     return !hero || (hero->IsResourceEquivalent && hero->UseResourceEquivalent);
@@ -56,7 +56,7 @@ Task<bool> TakeDailyReward() {
     co_return true;
 }
 
-// ---- Bonuses. The host gives them in any case; here those go without a trace that the player can't have.
+// ---- Bonuses. The host always grants them. Here, those that the player can't have are removed without effect.
 
 static bool Accept(int32_t bonusID) {
     const bool isAccepted = VillageSession().AcceptBonus(bonusID);
@@ -81,8 +81,7 @@ bool AcceptBonus(int32_t bonusID) {
     return isAccepted;
 }
 
-// ---- Adverts. What he gets for one needs the host's word. Without him nothing changes here, and the player hears of
-// that.
+// ---- Adverts. Their rewards need the host. If it is disconnected, nothing changes here and the player is told.
 
 static bool IsHostThere() {
     if (VillageSession().IsConnected()) return true;

@@ -8,31 +8,32 @@ struct LeagueRewardDesc;
 struct PlayerBattleRewardDesc;
 }
 
-// What battles, days, adverts and others bring the player.
+// Rewards from battles, daily logins, adverts and other players.
 namespace Deeds {
 
-/// The host has booked it when he told of the battle.
+/// The host applied the reward when it reported the battle.
 void TakeBattleReward(const PlayerBattleRewardDesc& reward);
-/// The host pays what he has noted himself, and more of it for an advert.
+/// The host pays the amount that it has recorded itself, and more if the player has watched an advert.
 void TakeLeagueReward(const LeagueRewardDesc& reward, bool isAdvertViewed = false);
-/// The reward for coming back on another day. False when he has it already.
+/// The reward for returning on another day. Returns false if the player already has it.
 Task<bool> TakeDailyReward();
 
-// What others have given him. All at once, or one; false when he can't have it.
+// Gifts. Accept all of them, or one. Returns false if the player can't have it.
 void AcceptBonuses();
 bool AcceptBonus(int32_t bonusID);
 
-// An advert of the streak, which count from 1.
+// An advert of the streak. Numbers start at 1.
 void WatchAdvert(int32_t number);
 void CollectAdvertReward(int32_t number);
-// The one that is offered for some hours, if there is one.
+// The advert that is offered for some hours, if there is one.
 void ViewOfferedAdvert();
 void WatchOfferedAdvert();
 void CollectOfferedAdvertReward();
-// One of the store, which has one of a type. False when it has gone, or the host can't be told: the player hears that.
+// The store's advert of a type. Returns false if it no longer exists, or if the host is disconnected, which the player
+// is told.
 bool WatchStoreAdvert(IapAdType type);
 bool CollectStoreAdvertReward(IapAdType type);
-/// The player has seen which there are.
+/// Called when the player has seen the available adverts.
 void ViewStoreAdverts();
 
 }

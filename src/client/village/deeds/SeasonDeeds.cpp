@@ -7,12 +7,13 @@
 #include "client/village/SmileyControllerClient.h"
 #include "game/data/kinds/RewardTypes.h"
 
-// The controllers of the season ask the host themselves, and book what he answers.
+// The season's controllers send the requests to the host themselves, and apply its answers.
 namespace Deeds {
 
 // ---- Rewards
 
-/// Whether the player has chosen where the reward leaves him a choice: another reward may lie there by now.
+/// True if there is a choice exactly for rewards that need one: the reward may have been replaced by another in the
+/// meantime.
 static bool FitsTo(const RewardDesc& reward, std::optional<int32_t> choice) {
     return choice.has_value() == (reward.Type() == RewardType::Choice);
 }
@@ -40,7 +41,7 @@ bool IsPlainReward(const RewardDesc& reward) {
     return !std::ranges::count(Others, reward.Type());
 }
 
-/// One after the other. A new season may begin meanwhile.
+/// Claims one reward after another, because a new season may start in the meantime.
 template <class Way, class Take> static Task<BXList<RewardDesc>> TakeAll(Way& way, Take take) {
     BXList<RewardDesc> taken;
     for (;;) {

@@ -13,20 +13,20 @@ enum class ChallengeJoiningResult : uint8_t;
 // The battle pass, the league, challenges, and emotes for battles.
 namespace Deeds {
 
-// ---- A reward is given with what he has got, which is nothing when he comes too late. `choice` is the place of what
-// he has chosen where there are several.
+// ---- Claiming a reward returns what the player has received, or an empty record if it is too late. `choice` is the
+// index of the selected reward if there are several.
 
 Task<RewardApplyDesc> TakeLevelReward(int32_t level, bool isPremium, std::optional<int32_t> choice);
 Task<RewardApplyDesc> TakeTrophyReward(int32_t league, int32_t place, std::optional<int32_t> choice);
-/// Whether he gets just what he sees: there is nothing to choose, to open, or to make room for.
+/// True if the player gets exactly what is shown: there is nothing to choose, to open or to make room for.
 bool IsPlainReward(const ZR_Core::RewardDesc& reward);
-// All such that wait. They give those that he has got.
+// Claim all available rewards of that kind, and return those that the player has received.
 Task<BXList<ZR_Core::RewardDesc>> TakeTrophyRewards();
 Task<BXList<ZR_Core::RewardDesc>> TakeLevelRewards();
 
-/// The next level of the battle pass, for money.
+/// Buys the next level of the battle pass.
 Task<> OpenNextLevel();
-/// What more medals had brought.
+/// The resources from last season's surplus medals.
 Task<> TakeLastSeasonsCache();
 
 /// The host may refuse.

@@ -43,7 +43,7 @@ struct CmdChangeDailyTaskAnswer : CmdHandler<CmdChangeDailyTaskAnswerDesc> {
 };
 struct CmdUpdateDailyTasks : CmdHandler<CmdUpdateDailyTasksDesc> {
     void Execute() override {
-        if (Desc->UpdateChangeCounter) IsChanging() = false; // the one that he wanted to exchange has gone
+        if (Desc->UpdateChangeCounter) IsChanging() = false; // the task that was to be exchanged no longer exists
         PlayersTasks().UpdateAllDailyTasks(Desc->TasksForDelete, Desc->TasksForAdd, Desc->UpdateChangeCounter);
     }
 };
@@ -53,7 +53,7 @@ void FinishTraining() {
     TrainingBattles::Count(PlayersTutorial());
 }
 
-// ---- Titles, raids and lessons
+// ---- Titles, raids and tutorial packages
 
 void ConfirmChangeVIPStatus() {
     VillageSession().Tell<CmdConfirmChangeVIPStatusDesc>();
@@ -70,7 +70,7 @@ void PlayTutorialPackage(int32_t packageID) {
     VillageSession().Tell<CmdPlayTutorialPackageDesc>([&](auto& message) { message.PackageID = packageID; });
 }
 
-// ----
+// ---- Registration
 
 void Answers::RegisterTasks() {
     BX::Network::CmdHandlerContainer::RegisterHandlers<CmdChangeDailyTaskAnswer, CmdUpdateDailyTasks>();

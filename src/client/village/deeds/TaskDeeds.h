@@ -2,17 +2,17 @@
 
 #include "client/village/deeds/Deed.h"
 
-// How far the player is: his tasks, raids, titles and lessons.
+// The player's progress: tasks, raids, titles and tutorial packages.
 namespace Deeds {
 
 void TakeTaskReward(int32_t taskID);
-/// Gives a daily task up. Another one comes with the host's answer.
+/// Gives up a daily task. The host's answer has a new one.
 void ChangeDailyTask(int32_t taskID);
 
-/// The player has fought a training battle to its end.
+/// Called when the player has completed a training battle.
 void FinishTraining();
 
-/// The player knows of the title that he has now.
+/// Called when the player has been told about their new title.
 void ConfirmChangeVIPStatus();
 void SetCurrentRaidProgress(int32_t raidBalanceID);
 void PlayTutorialPackage(int32_t packageID);

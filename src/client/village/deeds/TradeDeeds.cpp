@@ -97,7 +97,7 @@ void TakeRingsOfTitles() {
 
 void SetupRing(const VIPRingDesc& ring) {
     if (!Village().Knorr().CanWear(ring.RingType)) return;
-    const VIPRingDesc worn = ring; // the list that it stands in changes
+    const VIPRingDesc worn = ring; // the list that contains the ring will change
     Village().Knorr().SetCurrentRing(worn);
     VillageSession().Tell<CmdSetupRingDesc>([&](auto& message) { message.RingType = worn.RingType; });
 }
@@ -114,7 +114,7 @@ Task<> RefreshEquipment() {
 }
 void ViewAssortment() { VillageSession().EventShowAssortment.SafeInvoke(); }
 
-// ---- Money for money, goods for goods
+// ---- Exchange
 
 void ConvertResource(ResourceConversionPair pair, int32_t targetResourceAmount, std::string sourceID,
                      Handler<> callback) {
@@ -168,7 +168,7 @@ void SetInstantOfferViewed(PersonalOfferType type) {
     VillageSession().Tell<CmdViewInstantOfferDesc>([&](auto& message) { message.Type = type; });
 }
 
-// ----
+// ---- Registration
 
 void Answers::RegisterTrade() {
     BX::Network::CmdHandlerContainer::RegisterHandlers<CmdUnpackResourcesAnswer, CmdConvertResourceAnswerClient>();

@@ -8,45 +8,45 @@
 
 enum class ExchangeResult : int32_t;
 
-// What the trader and the shipwright sell, and money and goods for others.
+// Purchases from the trader and the shipwright, and the exchange of money and resources.
 namespace Deeds {
 
 // ---- Sacks
 
 void BuyResourcesSacks(CraftingResourceType resource, SackStoreType sack);
-/// What was in them comes with VillageEvents::EventMaterialsUnpacked or EventRunesUnpacked.
+/// The contents are raised with VillageEvents::EventMaterialsUnpacked or EventRunesUnpacked.
 void UnpackResourcesSacks(CraftingResourceType resource, int32_t count);
 
-// ---- Figureheads and rings, which are bought once and then worn
+// ---- Figureheads and rings, which are bought once and can then be worn
 
 void BuyDrakkarHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head);
 void SetupDrakkarHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head);
-/// Rings are sold by titles.
+/// Rings are sold by title.
 void BuyRing(VIPStatus title, const VIPRingDesc& ring);
-/// Each title has one that costs nothing.
+/// Takes the free ring of each title.
 void TakeRingsOfTitles();
-/// The default one is none.
+/// The default ring means no ring.
 void SetupRing(const VIPRingDesc& ring);
 
-// ---- Equipment. The offers of the trader are in the KnorrEquipmentControllerClient.
+// ---- Equipment. The trader's offers are in the KnorrEquipmentControllerClient.
 
 Task<> BuyEquipment(const KnorrStoreSectionSlotDesc<EquipmentItemDesc>& offer);
-/// Other equipment at once, for money.
+/// Pays for other equipment to be offered immediately.
 Task<> RefreshEquipment();
-/// The player looks at what there is.
+/// Called when the player looks at the equipment for sale.
 void ViewAssortment();
 
-// ---- Money for money, goods for goods
+// ---- Exchange
 
-/// Calls back when it is there. `sourceID` tells what it is for.
+/// The callback is called when the player has the resource. `sourceID` names the purpose.
 void ConvertResource(ResourceConversionPair pair, int32_t targetResourceAmount, std::string sourceID,
                      Handler<> callback);
-/// One of the fixed amounts of silver that are sold for gold. The host says what it costs.
+/// One of the fixed amounts of silver that are sold for gold. The host's answer has the price.
 Task<> BuySilver(int32_t amount);
-/// Materials and runes for others.
+/// Exchanges materials and runes for others.
 Task<ExchangeResult> Exchange(int32_t amount, CraftingCurrencyType from, CraftingCurrencyType to);
 
-// ---- Offers for him alone get cheaper when he has seen them
+// ---- Personal offers become cheaper when the player has seen them
 
 void SendPersonalOfferViewed(PersonalOfferType type);
 void SetInstantOfferViewed(PersonalOfferType type);
