@@ -74,7 +74,8 @@ private:
             m_file->log({"", spdlog::level::info, text});
             m_file->flush();
         } catch (const spdlog::spdlog_ex& error) {
-            if (!std::exchange(m_hasFailed, true)) std::fprintf(stderr, "Some log entries are missing: %s\n", error.what());
+            if (!std::exchange(m_hasFailed, true))
+                std::fprintf(stderr, "Some log entries are missing: %s\n", error.what());
         }
     }
 

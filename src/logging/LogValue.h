@@ -20,7 +20,8 @@ namespace Aldermoor::Logging {
 
 template <class T>
 concept HasText = !std::derived_from<T, std::exception> && !base::Described<T> &&
-                  (requires(const T& value) { value.ToString(); } || requires(const T& value) { ToText(value); });
+                  (
+                      requires(const T& value) { value.ToString(); } || requires(const T& value) { ToText(value); });
 
 /// A value that is passed to the log: a string, a number, an exception, the members of a record except the secret ones,
 /// or the text form of another object. It holds no reference to the object, so it can be written later and on another
@@ -37,11 +38,10 @@ public:
     LogValue(const std::exception&) = delete;
 
     template <class T>
-        requires std::is_arithmetic_v<T>
-    LogValue(T value) noexcept : LogValue(Number<Widest<T>>{value}) {}
+    requires std::is_arithmetic_v<T> LogValue(T value)
+    noexcept : LogValue(Number<Widest<T>>{value}) {}
     template <class E>
-        requires std::is_enum_v<E>
-    LogValue(E value) : LogValue(NameOrNumber(value)) {}
+    requires std::is_enum_v<E> LogValue(E value) : LogValue(NameOrNumber(value)) {}
     template <base::Described T> LogValue(const T& record) : LogValue(base::RecordAccess::Of(record)) {}
     template <HasText T> LogValue(const T& value) : LogValue(base::FormatArgument(value)) {}
 
@@ -60,9 +60,7 @@ public:
 
 private:
     // The code that callers compile is kept small, since every file logs.
-    template <class T> struct Number {
-        T Value;
-    };
+    template <class T> struct Number { T Value; };
     template <class T> explicit LogValue(Number<T> number) noexcept;
     template <class T>
     using Widest = std::conditional_t<std::is_floating_point_v<T> || std::same_as<T, bool>, T,

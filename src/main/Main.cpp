@@ -170,7 +170,8 @@ int main(int count, char** arguments) {
     });
     try {
         if (!Run(*options)) {
-            std::fprintf(stderr, "Rimehold couldn't save its settings in '%s'.\n", engine::Folders::PersistentData.c_str());
+            std::fprintf(stderr, "Rimehold couldn't save its settings in '%s'.\n",
+                         engine::Folders::PersistentData.c_str());
             return 1;
         }
     } catch (const std::exception& error) {

@@ -43,9 +43,7 @@ TEST(Cancellation, ACallbackMayReplaceTheSource) {
 TEST(Cancellation, ReachesLinkedSourcesWhileTheyLive) {
     CancellationSource outer;
     CancellationSource inner({outer.Token(), CancellationToken()});
-    {
-        CancellationSource gone({outer.Token()});
-    }
+    { CancellationSource gone({outer.Token()}); }
     outer.Cancel();
     EXPECT_TRUE(inner.IsCancellationRequested());
     EXPECT_TRUE(CancellationSource({CancellationToken::Canceled()}).IsCancellationRequested());
@@ -57,9 +55,7 @@ TEST(Cancellation, ComesAfterATimeAndWithAnotherToken) {
     source.CancelAfter(10ms);
     source.CancelAfter(30ms);
     CancellationSource follower;
-    {
-        const auto ended = follower.CancelAfter(source.Token());
-    }
+    { const auto ended = follower.CancelAfter(source.Token()); }
     clock.Advance(29ms);
     EXPECT_FALSE(source.IsCancellationRequested());
     clock.Advance(1ms);

@@ -8,7 +8,8 @@ namespace base {
 namespace {
 
 TEST(Xml, ReadsWhatItWrote) {
-    const XmlElement sword{"Weapon", {{"Name", "<Gram> & \"son\""}, {"Length", "1.5"}}, {{"Rune", {}, {}, "Tyr & Odin"}}};
+    const XmlElement sword{
+        "Weapon", {{"Name", "<Gram> & \"son\""}, {"Length", "1.5"}}, {{"Rune", {}, {}, "Tyr & Odin"}}};
     const XmlElement read = XmlElement::Parse(sword.ToString());
     EXPECT_EQ(read.Attribute("Name"), "<Gram> & \"son\"");
     EXPECT_EQ(read.Attribute<float>("Length"), 1.5f);

@@ -113,7 +113,8 @@ void PictureView::Show(ViewType type, BattleMode battleSubType) {
 
 void PictureView::Tell(const std::string& text) {
     _loadingLabel->SetText(text);
-    engine::Screen::Current().SetTitle(std::string(BXInfoHelperCombo::GameName) + ": " + text); // visible if the window isn't
+    engine::Screen::Current().SetTitle(std::string(BXInfoHelperCombo::GameName) + ": " +
+                                       text); // visible if the window isn't
     Aldermoor::Logging::AotLog::Information("{Text}", text);
 }
 

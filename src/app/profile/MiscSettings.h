@@ -66,7 +66,8 @@ public:
     // ---- The trader's store
 
     bool IsKnorrMaterialsOpened{}, IsKnorrRunesOpened{}, IsKnorrCardsOpened{};
-    base::DateTime KnorrEquipmentAssortmentLastRefresh, KnorrGlyphsAssortmentLastRefresh; ///< when the player last saw them
+    base::DateTime KnorrEquipmentAssortmentLastRefresh,
+        KnorrGlyphsAssortmentLastRefresh; ///< when the player last saw them
     ActionNative<> EventOnKnorrAssortmentInfoUpdated;
     void NotifyKnorrAssortmentRefresh() { EventOnKnorrAssortmentInfoUpdated.SafeInvoke(); }
 

@@ -100,7 +100,7 @@ public:
     class Row {
     public:
         template <class T>
-        Row(std::string key, T Group::* field, std::type_identity_t<SettingValues<T>> values = {},
+        Row(std::string key, T Group::*field, std::type_identity_t<SettingValues<T>> values = {},
             SettingForm form = SettingForm::Usual)
             : m_setting(std::make_shared<SettingOf<T>>(std::move(key), field, std::move(values), form)) {}
 
@@ -114,7 +114,7 @@ public:
             virtual void ResetAccountData(Group& group) const = 0;
         };
         template <class T> struct SettingOf final : Setting {
-            SettingOf(std::string key, T Group::* field, SettingValues<T> values, SettingForm form)
+            SettingOf(std::string key, T Group::*field, SettingValues<T> values, SettingForm form)
                 : Key(std::move(key)), Field(field), Values(std::move(values)), Form(form) {}
             void Load(Group& group, const BX::Core::IStorage& storage) const override {
                 try {
@@ -131,7 +131,7 @@ public:
                 if (Values.ResetAccountData) group.*Field = *Values.ResetAccountData;
             }
             const std::string Key;
-            T Group::* const Field;
+            T Group::*const Field;
             const SettingValues<T> Values;
             const SettingForm Form;
         };

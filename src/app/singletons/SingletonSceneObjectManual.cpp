@@ -23,7 +23,9 @@ Task<> ManualSceneSingleton::DisposeInstanceAsync(SceneSlot* slot) {
     slot->Instance = nullptr;
 }
 
-void ManualSceneSingleton::OnDestroyed() { TickableManager::Deregister(*this); } // in case DisposeInstanceAsync wasn't
-                                                                                 // called
+void ManualSceneSingleton::OnDestroyed() {
+    TickableManager::Deregister(*this);
+} // in case DisposeInstanceAsync wasn't
+  // called
 
 }

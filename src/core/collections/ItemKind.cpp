@@ -4,7 +4,7 @@ namespace BX::Core {
 
 void* ItemMemory::Allocate(size_t capacity, const ItemKind& kind) {
     if (capacity > UINT32_MAX) throw std::bad_alloc();
-    return ::operator new(capacity * kind.Size);
+    return ::operator new(capacity* kind.Size);
 }
 
 void ItemMemory::Free(void* items) noexcept { ::operator delete(items); }

@@ -5,8 +5,8 @@
 #include "devtools/menus/DebugMenu.h"
 #include "engine/routine/Routine.h"
 #include "net/connections/ClientNetworkConnection.h"
-#include "ui/diagnostics/DiagnosticWidgets.h"
 #include "ui/devices/NavigationReference.h"
+#include "ui/diagnostics/DiagnosticWidgets.h"
 
 class BattleRenderer;
 class DetectLeaks;

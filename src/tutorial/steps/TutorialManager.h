@@ -122,7 +122,7 @@ private:
     TutorialSceneType m_currentSceneType = TutorialSceneType::None; // the current location of the player
     std::function<void()> m_delayedLoad;                            // changes the scene when the screen has ended
     bool m_isLessonWaiting = false;
-    bool m_isLessonNew = false; // the player hasn't been invited to it yet
+    bool m_isLessonNew = false;  // the player hasn't been invited to it yet
     bool m_hasHadLesson = false; // since the last return to the village
     bool m_isSubscribed = false;
     Subscriptions m_controllerEvents;

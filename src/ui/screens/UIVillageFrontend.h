@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ui/manager/UIServices.h"
 #include "ui/devices/NavigationReference.h"
+#include "ui/manager/UIServices.h"
 #include "ui/screens/ZRPanelContainer.h"
 
 /// The screen and building that the player has opened.

@@ -123,8 +123,8 @@ struct QuickHands : AtHome {
         if (things.empty() || OneOf(6) == 0) return {float(OneOf(Window.X)), float(OneOf(Window.Y))};
         return Any(things).Place;
     }
-    /// Presses something on this page that hasn't been pressed yet, and returns false if there is nothing left. Questions
-    /// are answered each time, mostly with yes.
+    /// Presses something on this page that hasn't been pressed yet, and returns false if there is nothing left.
+    /// Questions are answered each time, mostly with yes.
     bool PressNew() {
         if (dynamic_cast<const ZRMessageBoardPanel*>(Front())) {
             const auto yes = OneOf(4) ? Find("yes") : std::nullopt;

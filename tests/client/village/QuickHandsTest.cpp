@@ -84,8 +84,8 @@ struct QuickHandsTest : QuickHands, private IAdverts {
         });
         Restart();
     }
-    /// Starts again as a new player at a random point of the game: random levels, resources, full stores, work in progress
-    /// and time until midnight.
+    /// Starts again as a new player at a random point of the game: random levels, resources, full stores, work in
+    /// progress and time until midnight.
     void BecomeAnybody() {
         AuthenticationSettings& account = Profile::Instance().AuthenticationSettings;
         account.ResetAccountData();

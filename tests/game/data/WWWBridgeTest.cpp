@@ -61,7 +61,9 @@ TEST_F(WWWBridgeTest, TriesThreeTimes) {
 
     Bridge->Attempts.clear();
     EXPECT_EQ(Bridge->ReadAllBytes(std::vector<std::string>{"8", "1", "0"}), Bytes{'1'});
-    EXPECT_EQ(FailureOf([&] { Bridge->ReadAllBytes(std::vector<std::string>{"8", "9"}); }),
+    EXPECT_EQ(FailureOf([&] {
+                  Bridge->ReadAllBytes(std::vector<std::string>{"8", "9"});
+              }),
               "ReadAllBytes to 8;9; is failed.");
 }
 

@@ -54,9 +54,7 @@ TEST(ZRProfiler2, SumsUpSections) {
     ZRProfiler2::LogSample(load, 0.75);
     EXPECT_THAT(ZRProfiler2::Dump(), HasSubstr(load + " takes avg 500 ms, sum 1000 ms, count is 2\n"));
     EXPECT_EQ(ZRProfiler2::GetLastSampleValue(load), 0.75);
-    {
-        const auto time = ZRProfiler2::CreateSample("Save");
-    }
+    { const auto time = ZRProfiler2::CreateSample("Save"); }
     EXPECT_GE(ZRProfiler2::GetLastSampleValue("Save"), 0);
     EXPECT_THROW(ZRProfiler2::GetLastSampleValue("Rest"), base::KeyNotFoundException);
 }
