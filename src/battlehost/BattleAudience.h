@@ -68,7 +68,7 @@ public:
     /// Only for the replay; no player gets the message now.
     void Keep(base::Ref<CmdDesc> message) { Post({std::move(message), {}, ForReplay}); }
     bool IsListening() const noexcept { return m_isListening; }
-    /// Messages are serialized on another thread, so a message has to be copied if it refers to objects that the battle
+    /// Messages are serialised on another thread, so a message has to be copied if it refers to objects that the battle
     /// may still change.
     static base::Ref<CmdDesc> CopyOf(const CmdDesc& message);
     /// Sends all posted messages.

@@ -41,7 +41,7 @@ public:
     /// Stores a message from a web page, whose author is unknown.
     void TakeLetter(const std::string& page, const std::string& text) const;
     void TakeCrash(const BX::Analytics::CmdSendCrashLogDesc& report, int32_t player) const;
-    /// Returns the number that identifies the device from now on. It is recognized by its engine id.
+    /// Returns the number that identifies the device from now on. It is recognised by its engine id.
     base::Ref<BX::Analytics::CmdSetDeviceInfoAnswerDesc> TakeDevice(BX::Analytics::DeviceInfo device, int32_t player);
 
     /// Deletes everything that names this player, and the devices that no other player uses.

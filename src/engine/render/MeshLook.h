@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// The look of a mesh apart from its vertex colors.
+/// The look of a mesh apart from its vertex colours.
 struct MeshLook {
     Color Tint;                         // its opacity applies to the whole mesh
     Color Team{0.48f, 0.48f, 0.48f, 1}; // for the vertices that use it

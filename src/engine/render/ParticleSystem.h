@@ -40,7 +40,7 @@ public:
 
     // ---- Changes over the lifetime
 
-    engine::Color EndColor{1, 1, 1, 0}; // multiplied with the start color
+    engine::Color EndColor{1, 1, 1, 0}; // multiplied with the start colour
     float EndSize = 1;                  // as a share of the start size
     float Gravity = 0;                  // in metres per second squared, downwards
     float Drag = 0;                     // the share of its speed that a particle loses per second

@@ -24,7 +24,7 @@ public:
 
         int32_t Number; // stays the same until the process ends
     };
-    /// Vectors of four numbers are stored as colors.
+    /// Vectors of four numbers are stored as colours.
     using Value = std::variant<float, Color, base::Ref<Texture>>;
     struct Entry {
         PropertyBlock::Key Key;

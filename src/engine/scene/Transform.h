@@ -83,7 +83,7 @@ public:
     Vector3f Right() const { return Rotation() * Vector3f::right; }
     Vector3f Up() const { return Rotation() * Vector3f::up; }
     Vector3f Forward() const { return Rotation() * Vector3f::forward; }
-    /// Turns the object to face a direction, which needn't be normalized.
+    /// Turns the object to face a direction, which needn't be normalised.
     void LookAlong(Vector3f direction, Vector3f up = Vector3f::up);
     void LookAt(Vector3f point, Vector3f up = Vector3f::up) { LookAlong(point - Position(), up); }
 

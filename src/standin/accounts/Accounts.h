@@ -206,7 +206,7 @@ private:
                                            std::function<void(const HashedPasswords&)> then,
                                            Duskel::Async::Task<bool> turn);
     void SetPassword(Account& account, std::string_view password, const HashedPasswords& hashed = {}) const;
-    /// Returns the normalized address in `address`, or an error.
+    /// Returns the normalised address in `address`, or an error.
     TextMessage TakeMail(const std::string& mail, std::string& address) const;
     TextMessage ErrorOf(const Identity& who) const;
     std::optional<Link> FindLink(ZR_MultiplayerCore::AuthorizeType type, const std::string& id) const;
