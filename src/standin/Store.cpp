@@ -154,7 +154,7 @@ void Store::KeepNewest(const std::string& kind, int64_t count) {
           {kind, kind, count});
 }
 
-/// Rows keep their ids, which the repair of a damaged file from its copy relies on: VACUUM changes them only in tables
+/// Rows keep their IDs, which the repair of a damaged file from its copy relies on: VACUUM changes them only in tables
 /// without an index.
 void Store::Shrink(const std::string& kind, int64_t count) {
     const auto rows = m_database.Run("SELECT count(*) FROM records WHERE kind = ?", {kind});

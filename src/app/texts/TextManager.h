@@ -25,7 +25,7 @@ public:
     void LoadXML(std::string_view xml);
     bool HasLanguage(const std::string& language) const { return !FilesOf(language).empty(); }
 
-    /// Returns ">id<" if the id is unknown.
+    /// Returns ">id<" if the ID is unknown.
     std::string Translate(std::string_view id) const;
     bool HasTranslate(std::string_view id) const { return m_texts.ContainsKey(id); }
     RECORD(TextManager)

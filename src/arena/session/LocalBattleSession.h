@@ -53,7 +53,7 @@ protected:
 
     static float Now() { return TimeManager::BattleHostTime(); }
 
-    // The steps in which a character joins the battle. It has its uid from the first one on.
+    // The steps in which a character joins the battle. It has its UID from the first one on.
     virtual void OnPrepared(CharacterRespawnData& data) { Respawn(data); }
     void Respawn(CharacterRespawnData& data);
     virtual void BringIn(uint32_t characterUID, Vector3f position, Vector3f direction);

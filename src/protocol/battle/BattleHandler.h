@@ -48,7 +48,7 @@ void RegisterJoiningHandlers(CmdHandlerContainer& handlers);
 /// The player who sent the command. Throws if the sender isn't in the battle.
 ZR_Core::SessionInfoPlayer& SenderOf(const CmdDesc& command);
 
-// True if the character or account belongs to the sender. A uid that doesn't exist counts as the sender's.
+// True if the character or account belongs to the sender. A UID that doesn't exist counts as the sender's.
 bool IsOfSender(const CmdDesc& command, uint32_t characterUID);
 bool IsOfSender(const CmdDesc& command, int32_t accountID);
 [[noreturn]] void RefuseStranger(const CmdDesc& command);
@@ -67,7 +67,7 @@ struct ForHimself {};
 template <class F> struct MessageOfFunction;
 template <class M> struct MessageOfFunction<void (*)(M&)> { using Type = std::remove_const_t<M>; };
 
-/// Each of `SpeaksFor` returns a character's uid or an account's id. It is a member of the message or a function.
+/// Each of `SpeaksFor` returns a character's UID or an account's ID. It is a member of the message or a function.
 template <auto Run, Turn When, auto... SpeaksFor>
 struct BattleHandler : BX::Network::CmdHandler<typename MessageOfFunction<decltype(Run)>::Type> {
     void Validate() override {
@@ -108,7 +108,7 @@ template <auto... Run> void FromHost(CmdHandlerContainer& handlers) {
 
 /// Also finds dead characters. Returns null if the character isn't in the battle.
 base::Ptr<CharacterHuman> TryHuman(uint32_t uid);
-/// Throws ValidateException with the comment and the uid.
+/// Throws ValidateException with the comment and the UID.
 CharacterHuman& HumanOf(const CmdDesc& command, uint32_t uid, std::string_view comment = "Can't get target with uid ");
 /// Throws KeyNotFoundException, which closes the connection.
 CharacterHuman& StrictHuman(uint32_t uid);

@@ -165,7 +165,7 @@ public:
     TextMessage ForgotPassword(const std::string& mail);
     /// Sends the letter that confirms the address again.
     void ResendMail(int32_t id);
-    /// Deletes all of the player's data except the id. The e-mail address and the accounts at external services can be
+    /// Deletes all of the player's data except the ID. The e-mail address and the accounts at external services can be
     /// used for another account.
     void Delete(int32_t id);
     ActionNative<int32_t> EventDeleted;

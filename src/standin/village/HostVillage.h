@@ -23,7 +23,7 @@ struct DayEnds {
     bool operator==(const DayEnds&) const = default;
 };
 
-/// Rewards that a player had earned but can't claim any more: the ids of the bonuses that replace them, by the names of
+/// Rewards that a player had earned but can't claim any more: the IDs of the bonuses that replace them, by the names of
 /// the rewards.
 using LeftRewards = std::map<std::string, BXList<int32_t>>;
 
@@ -73,11 +73,11 @@ struct HostEquipment final : KnorrEquipmentControllerBase {
 };
 
 /// A player's village on the server. It has the same rules as the player's own copy, and does what only a server may
-/// do: it draws and creates new things, assigns their ids, and notifies the client.
+/// do: it draws and creates new things, assigns their IDs, and notifies the client.
 class HostVillage final : public VillageSessionBase {
 public:
     using PlaceInContests = std::function<int32_t(ZR_Core::ChallengeSeasonType season, int32_t year)>;
-    /// `newId` returns ids for heroes, items and cards. They are unique across all players.
+    /// `newId` returns IDs for heroes, items and cards. They are unique across all players.
     HostVillage(const VillageSessionDesc& desc, HostNotes notes, std::function<int32_t()> newId, PlaceInContests place);
     ~HostVillage() override;
 

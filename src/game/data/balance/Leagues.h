@@ -52,7 +52,7 @@ struct LeagueReward {
     RECORD(LeagueReward)
 };
 
-/// The rewards for ads in a league.
+/// The rewards for adverts in a league.
 struct LeagueAdRewardBalanceDesc {
     BXList<RewardDesc> Rewards;
     BXList<LeagueMaterialReward> MaterialRewards;

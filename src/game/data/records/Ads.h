@@ -50,7 +50,7 @@ struct AdsBalanceDesc : BX::Core::IBalanceDesc {
     RECORD(AdsBalanceDesc)
 };
 
-/// How many ads a player has left, and when new ones become available.
+/// How many adverts a player has left, and when new ones become available.
 struct AdsDesc {
     base::DateTime LastDailyUpdate;
     int32_t DailySpeedUpsCount = 0;
@@ -72,8 +72,8 @@ struct AdsDesc {
     base::TimeSpan TimeToRestoreIaps(base::DateTime now) const { return TimeToRestoreDaily(now); }
     base::TimeSpan TimeToRestoreStreak(const AdsBalanceDesc& balance, base::DateTime now) const;
 
-    // Restore what is due: daily limits after midnight, and new ads some hours after the last ones, with the rewards of
-    // the player's league.
+    // Restore what is due: daily limits after midnight, and new adverts some hours after the last ones, with the
+    // rewards of the player's league.
 
     void TryRestoreAllAds(const AdsBalanceDesc& balance, const ILeagueSettings& league, base::DateTime now);
     void TryRestoreDailyAds(const AdsBalanceDesc& balance, base::DateTime now);

@@ -54,7 +54,7 @@ struct ZRRandomUtils {
     static LeagueRewardDesc GenerateLeagueBonuses(const ILeagueSettings& league, ArenaType arenaType);
     /// Creates an ad that isn't available yet.
     static AdDesc GenerateStreakAd(const LeagueAdRewardBalanceDesc& balance);
-    /// Creates ads that are watched one after another. Only the first one is available.
+    /// Creates adverts that are watched one after another. Only the first one is available.
     static BXList<base::Ref<AdDesc>> GenerateStreakAds(const ILeagueSettings& league);
     static AdDesc GenerateOfferAd(const ILeagueSettings& league);
 

@@ -6,11 +6,11 @@
 #include "core/math/Vector3f.h"
 #include "ui/devices/CursorController.h"
 
-/// The player's input for the cameras of the village, from fingers or a mouse: touches, each with its id, and turns of
+/// The player's input for the cameras of the village, from fingers or a mouse: touches, each with its ID, and turns of
 /// the wheel. Positions and distances are shares of the screen's longer side.
 class CameraInput {
 public:
-    // Ids of the mouse buttons. Fingers have the ids of the engine.
+    // Ids of the mouse buttons. Fingers have the IDs of the engine.
     static constexpr int32_t LeftMouseButtonId = 0, RightMouseButtonId = 1;
 
     ActionNative<int32_t, Vector3f> EventTouchStart;  ///< the position
