@@ -73,7 +73,7 @@ public:
     static base::Ref<CmdDesc> CopyOf(const CmdDesc& message);
     /// Sends all posted messages.
     void Flush();
-    /// Sends a message at once, before all posted ones.
+    /// Sends a message immediately, before all posted ones.
     static void Send(const Seat& seat, base::Ref<CmdDesc> message) { seat.Client->Send(std::move(message)); }
 
     // ---- Replay

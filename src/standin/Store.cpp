@@ -40,7 +40,7 @@ StoreLoss Store::TakeLoss() {
 // ---- Transactions
 
 Store::Turn::Turn(Store& store) : m_store(&store), m_toldBefore(store.m_told.size()) {
-    store.Begin(); // otherwise releasing the savepoint would commit at once
+    store.Begin(); // otherwise releasing the savepoint would commit immediately
     store.m_database.Run("SAVEPOINT turn");
     if (store.m_turns++ == 0) ++store.m_turnNumber;
 }

@@ -148,7 +148,7 @@ public:
     /// Claims the reward of a challenge that ended while the player was away.
     void TakeReward(ZR_Core::PersonalChallengeResultDesc& result) const;
 
-    /// Claims the gift of the current tutorial lesson, such as good dice or an item that is finished at once. Each
+    /// Claims the gift of the current tutorial lesson, such as good dice or an item that is finished immediately. Each
     /// lesson has one, but not when it is repeated. Returns false if no lesson is running or its gift was already
     /// given.
     bool TakeLessonGift();

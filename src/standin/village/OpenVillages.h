@@ -37,7 +37,8 @@ public:
     /// 23:59:59 refers to the trader's goods of that day, even if it arrives when there are others.
     void InHisTime(int32_t account, const std::function<void(HostVillage&)>& deed);
 
-    /// Applies the result of a battle or a decision of somebody else. The player is notified at once, or on arrival.
+    /// Applies the result of a battle or a decision of somebody else. The player is notified immediately, or on
+    /// arrival.
     void Book(const ZR_Core::VillageActionDesc& action);
     /// Applies what has happened while the player was away, and notifies the client.
     void BookWaiting(HostVillage& village);

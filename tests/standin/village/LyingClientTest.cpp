@@ -236,7 +236,7 @@ TEST_F(LyingClientTest, GetsOneThingFromALesson) {
     const auto play = [&](int32_t lesson) {
         in([=](HostVillage& village) { village.TutorialController->PlayTutorialPackage(lesson); });
     };
-    const auto forge = [&](Line& line) { // and it is finished at once, for nothing
+    const auto forge = [&](Line& line) { // and it is finished immediately, for nothing
         const int32_t place = in([](HostVillage& village) {
             Enrich(village);
             Smithy& smithy = village.VillageController->Smithy();

@@ -14,7 +14,7 @@ public:
     /// True if no clips are loaded in the background.
     bool ImmediateLoad() const noexcept { return _immediateLoad; }
     bool CollectStats() const noexcept { return _collectStats; }
-    /// True if unused clips are unloaded at once.
+    /// True if unused clips are unloaded immediately.
     bool AlwaysUnloadUnused() const noexcept { return _alwaysUnloadUnused; }
     bool AlwaysImmediateLoadForLocalPlayer() const noexcept { return _alwaysImmediateLoadForLocalPlayer; }
     /// A pass unloads at most one more than this.

@@ -228,7 +228,7 @@ bool CharacterRenderer::HasFreeArms(const CharacterTask& task) const {
     return (ids.IsStand(task.GetID()) && !ids.IsBlock(task.GetID())) || ids.IsMove(task.GetID());
 }
 
-/// The task whose gesture is shown for an ability that works at once and has no task of its own. -1 for other
+/// The task whose gesture is shown for an ability that works immediately and has no task of its own. -1 for other
 /// abilities.
 static int32_t TaskWithGesture(CharacterEffectType ability, const CharacterTaskIDsHuman& ids) {
     using enum CharacterEffectType;

@@ -109,7 +109,7 @@ private:
     /// Fades the whole body: what is left of it would be mistaken for the character behind it.
     void TurnThin(float wanted);
 
-    /// A hit moves the body at once, since the clips of hits fade in, if there is one at all.
+    /// A hit moves the body immediately, since the clips of hits fade in, if there is one at all.
     void OnStruck(Punchable&, base::Ptr<const PunchInfo> punch);
     void ShowFinishingBlow(const CharacterHuman& attacker);
     void GiveWay();

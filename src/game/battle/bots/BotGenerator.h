@@ -9,7 +9,7 @@
 
 namespace ZR_Core {
 
-/// Ids for generated objects: 1001 to 9999, then starting over. The IDs of what players own are outside of this range.
+/// IDs for generated objects: 1001 to 9999, then starting over. The IDs of what players own are outside of this range.
 class GeneratedIds {
 public:
     static constexpr int32_t Start = 1000;

@@ -8,8 +8,8 @@
 ///
 ///     EarnedRewards::Offer(reward, [=](std::optional<int32_t> choice) { ... }); // ask the host for it
 struct EarnedRewards {
-    /// Calls `take` with the index of the chosen reward, or with nullopt if there is no choice. A chest is collected at
-    /// once, because its contents aren't known yet.
+    /// Calls `take` with the index of the chosen reward, or with nullopt if there is no choice. A chest is collected
+    /// immediately, because its contents aren't known yet.
     static void Offer(const ZR_Core::RewardDesc& reward, std::function<void(std::optional<int32_t> choice)> take);
     /// Shows what the player has received. Only needed for chests.
     static void Show(const ZR_Core::RewardDesc& reward, const ZR_Core::RewardApplyDesc& given);

@@ -10,7 +10,7 @@
 /// the wheel. Positions and distances are shares of the screen's longer side.
 class CameraInput {
 public:
-    // Ids of the mouse buttons. Fingers have the IDs of the engine.
+    // IDs of the mouse buttons. Fingers have the IDs of the engine.
     static constexpr int32_t LeftMouseButtonId = 0, RightMouseButtonId = 1;
 
     ActionNative<int32_t, Vector3f> EventTouchStart;  ///< the position
