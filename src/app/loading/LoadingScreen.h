@@ -5,7 +5,7 @@
 #include "async/TaskTracker.h"
 #include "game/data/kinds/Metagame.h"
 
-/// Replaces the current level by another one while a picture is shown. Nothing ticks during the load.
+/// Replaces the current level with another one while a picture is shown. Nothing ticks during the load.
 class LoadingScreen : public BX::Core::Engine::SingletonSceneObjectManual<LoadingScreen> {
 public:
     using ViewType = LoadingViewType;

@@ -15,7 +15,7 @@ struct StringExt {
     static std::string Translate(std::string_view id);
     static bool HasTranslate(std::string_view id);
 
-    /// Replaces "{0}", "{1}" and so on by the arguments. Arguments are inserted literally, even if they contain
+    /// Replaces "{0}", "{1}" and so on with the arguments. Arguments are inserted literally, even if they contain
     /// placeholders, and placeholders without an argument are kept. Numbers are formatted for players, so pass years,
     /// IDs and the like as strings.
     template <class... A> static std::string SetMessageArgs(std::string_view text, const A&... arguments) {

@@ -26,9 +26,8 @@ struct BoneTrack {
 /// designers:
 ///
 ///     { "type": "AnimationClip", "Length": 0.5, "Wrap": "Loop",
-///       "Curves": [{ "Path": "icon", "Class": "SpriteRenderer", "Field": "Color.Opacity", "Curve": { "Keys": [...] }
-///       },
-///                  { "Path": "icon", "Field": "position.Y", "Curve": ... }],
+///       "Curves": [{ "Path": "icon", "Class": "SpriteRenderer", "Field": "Color.Opacity", "Curve": ... },
+///                  { "Path": "icon", "Field": "position.Y", "Curve": { "Keys": [...] } }],
 ///       "Events": [{ "Time": 0.4, "Operation": "PlaySound", "Argument": "click" }] }
 class AnimationClip final : public Asset {
 public:

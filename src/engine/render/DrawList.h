@@ -39,7 +39,7 @@ public:
 
     DrawList(PictureSheets& pictures, GlyphSheet& glyphs) : m_pictures(pictures), m_glyphs(glyphs) {}
 
-    /// A cut through a sprite along one axis: its position in object space, and as a share of the texture.
+    /// A cut through a sprite along one axis: its position in object space, and as a fraction of the texture.
     struct Cut {
         float Place, Share;
     };

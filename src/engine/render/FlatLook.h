@@ -35,7 +35,7 @@ struct FlatVertex {
     uint8_t Kind; // what it takes its colour from
     uint8_t Bits; // of the tint
     uint8_t Grey;
-    uint8_t Edge; // sprites: the alpha cutoff, 1 to 255, or 0; glyphs: the widening, as a share of the spread
+    uint8_t Edge; // sprites: the alpha cutoff, 1 to 255, or 0; glyphs: the widening, as a fraction of the spread
 };
 
 /// What all vertices of a sprite have in common, and the position of its texture on the graphics card.

@@ -66,7 +66,7 @@ class SunShaftsEffect final : public Component, public IPictureEffect {
 public:
     engine::Color Color{1, 0.85f, 0.6f, 0.5f};
     engine::Color Threshold{0.75f, 0.75f, 0.75f, 1};
-    float Length = 0.5f; // as a share of the distance to the sun in the picture
+    float Length = 0.5f; // as a fraction of the distance to the sun in the picture
     RECORD(SunShaftsEffect)
 
 private:

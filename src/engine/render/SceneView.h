@@ -41,7 +41,7 @@ struct SceneView {
     base::Ref<const Texture> Surroundings; // from the nearest ReflectionProbe
     float SurroundingsShare = 0;
     Vector3f Wind;         // how far leaves bend, in metres
-    float GrassWaving = 0; // the share of the wind that applies to grass
+    float GrassWaving = 0; // the fraction of the wind that applies to grass
 };
 
 }

@@ -43,7 +43,7 @@ void RegisterJoiningHandlers(CmdHandlerContainer& handlers);
 
 // ---- On the battle host
 
-// These functions kick the sender, since our clients never send such requests.
+// Requests that break these rules get the sender kicked, since our clients never send them.
 
 /// The player who sent the command. Throws if the sender isn't in the battle.
 ZR_Core::SessionInfoPlayer& SenderOf(const CmdDesc& command);
@@ -61,7 +61,7 @@ void RequireTurn(const CmdDesc& command, Turn turn);
 /// The types of messages that the battle host sends to all players after executing them.
 std::set<const BX::Network::NetMessageTypeInfo*>& TypesForAll();
 
-/// The message names no player: all players send it for themselves.
+/// For messages that name no player, because players can only send them for themselves.
 struct ForHimself {};
 
 template <class F> struct MessageOfFunction;
@@ -93,7 +93,7 @@ template <auto Run, auto First, auto... SpeaksFor> void FromPlayers(CmdHandlerCo
 template <auto Run, auto First, auto... SpeaksFor> void FromFighters(CmdHandlerContainer& handlers) {
     handlers.Register<BattleHandler<Run, Turn::InFight, First, SpeaksFor...>>();
 }
-/// All players execute it, including the sender, whose client does nothing before.
+/// All players execute it, including the sender, whose client waits for the host's message.
 template <auto Run, auto First, auto... SpeaksFor> void FromFightersToAll(CmdHandlerContainer& handlers) {
     FromFighters<Run, First, SpeaksFor...>(handlers);
     TypesForAll().insert(

@@ -62,9 +62,9 @@ struct LetterKey;
 /// The players' accounts, and how players prove that an account is theirs.
 ///
 /// A login returns a token that is valid for an hour and can be renewed. The previous token stays valid until it
-/// expires, so a client that never receives the new one doesn't lose its place. Any token, even an expired one,
-/// identifies its device, and the next one belongs to the same device. A password change ends everything that other
-/// devices have opened: they have to log in again, and the links to external services that they created are removed.
+/// expires, so a client that never receives the new one stays logged in. Any token, even an expired one, identifies its
+/// device, and the next one belongs to the same device. A password change ends everything that other devices have
+/// opened: they have to log in again, and the links to external services that they created are removed.
 class Accounts : public base::Object {
 public:
     struct Settings {

@@ -182,7 +182,7 @@ TEST_F(LyingClientTest, IsNobodyWhoSpeaksAMomentTooLate) {
     }
 }
 
-/// The same happens at the end of events and discounts.
+/// The end of events and discounts is handled in the same way.
 TEST_F(LyingClientTest, IsNobodyWhoSpeaksAMomentAfterAFeast) {
     const auto ann = Join("Ann");
     const auto in = [&](auto deed) { return Servers->Realm->Villages->In(ann.Info.ID, deed); };

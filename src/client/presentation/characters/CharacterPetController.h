@@ -24,7 +24,7 @@ private:
     engine::Handle<engine::SceneObject> m_effectTag;
 };
 
-/// Keeps its object aligned with the battle's main camera. No template has one yet.
+/// Keeps its object aligned with the battle's main camera. Not used by any template yet.
 class CharacterViewRotator final : public engine::Component {
 public:
     RECORD(CharacterViewRotator)

@@ -30,8 +30,8 @@ private:
     GraphicEffect _effect;
 };
 
-/// Renders a human character, as all are, with its weapons, steps and pet. Knows whether the character stands in water,
-/// and which objects are in its reach.
+/// Renders a human character, with its weapons, steps and pet. All characters are human. Knows whether the character
+/// stands in water, and which objects are in its reach.
 class CharacterRendererHuman final : public CharacterRenderer {
 public:
     using Trigger = engine::Handle<engine::Collider>;

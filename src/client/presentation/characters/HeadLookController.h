@@ -14,8 +14,8 @@ public:
         engine::Handle<engine::SceneObject> m_firstTransform,
             m_lastTransform;                  // the top of the chain, and its lower end
         float m_thresholdAngleDifference = 0; // smaller angles don't bend it
-        float m_bendingMultiplier = 0.6f;     // share of the remaining angle that it follows; negative values turn it
-                                              // away
+        float m_bendingMultiplier = 0.6f;     // fraction of the remaining angle that it follows; negative values turn
+                                              // it away
         float m_maxAngleDifference = 30;      // the largest angle by which it lags behind
         float m_maxBendingAngle = 80;
         float m_responsiveness = 5;

@@ -27,7 +27,7 @@ public:
     /// The ID of the preset that it was copied from.
     int32_t BaseSettingsId() const noexcept { return m_baseSettingsId; }
 
-    /// The player continues from these settings.
+    /// Replaces the pending values with these settings.
     void UpdatePendingSettings(const ZRQualitySettings& settings);
     // Uses the names under which the values are stored on the device. Throws ArgumentException for an unknown name;
     // invalid values are ignored.

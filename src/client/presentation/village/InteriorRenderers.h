@@ -61,7 +61,7 @@ private:
     BXList<engine::Handle<SmithRenderer>> m_smiths;
 };
 
-/// The skald plays, and the hevding feasts until Brynhildr takes his place.
+/// The skald plays, and the hevding (the chieftain) feasts until Brynhildr replaces him.
 class GreatHallInteriorRenderer final : public VillageBuildingInteriorRenderer {
 public:
     void Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings, ::VillageBuilding& building) override;

@@ -55,7 +55,7 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     float TorchSectorAngle = 0;     // in degrees
     float WeaponSectorRange = 1.2f; // for all other weapons
     float WeaponSectorAngle = 135;
-    float BlockDamagePercentage = 0;      // share of the damage that passes a block
+    float BlockDamagePercentage = 0;      // fraction of the damage that passes a block
     int32_t MinCharactersCountToFire = 0; // characters that a player has to keep, and that a ship needs for a battle
     TrophiesBalanceDesc TrophiesCalculator;
     int32_t SmileCooldownTime = 0; // for emotes in battle
@@ -93,7 +93,7 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     int32_t BattlePostPrepareTime = 0; // milliseconds
     int32_t MaxLegalBattleQueueWaitTimeInterval = 600;
     int32_t DisconnectedLobbyPlayerWaitTime = 10;
-    int32_t LobbyPunishmentForCancelGame = -1; // 0 or below for no punishment
+    int32_t LobbyPunishmentForCancelGame = -1; // 0 or below for no penalty
     bool LobbyGenerateBotsFromPlayers = false;
     int32_t MaxBattleGroupSize = 0;
 

@@ -72,7 +72,7 @@ struct ILeagueSettings {
     MinMaxCount Value;            // trophies, or battles for new players
     BattleLevelDesc BattleSettings;
     BXList<LeagueIntermediateReward> RewardsPerValue;
-    BXList<LeagueAdRewardBalanceDesc> StreakAdRewards; // one per ad
+    BXList<LeagueAdRewardBalanceDesc> StreakAdRewards; // one per advert
     LeagueAdRewardBalanceDesc OfferAdReward;
 
     virtual ~ILeagueSettings() = default;

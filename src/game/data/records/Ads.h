@@ -18,19 +18,19 @@ struct AdDesc : SharedRecord {
     WIRE_RECORD(AdDesc)
 };
 
-/// A store ad. There is only one of each type.
+/// An advert in the store. There is only one of each type.
 struct IapAdDesc : AdDesc {
     IapAdType Type{};
     WIRE_RECORD(IapAdDesc)
 };
 
-/// An occasional ad, as offered on screens.
+/// An occasional advert, as offered on screens.
 struct AdOffer {
     AdDesc Desc;
     base::DateTime FinishTime;
 };
 
-/// Processes that an ad can speed up: how many per day and between two battles, and by how many seconds.
+/// Processes that an advert can speed up: how many per day and between two battles, and by how many seconds.
 struct SpeedUpProcessAdBalanceDesc {
     int32_t DailyLimit = 0;
     int32_t InterBattleLimit = 0;
