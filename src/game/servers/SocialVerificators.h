@@ -8,7 +8,7 @@
 
 // Players who log in with an account of an external service send a token or a signature of that service. The servers
 // verify it, either by asking the service or by checking the signature. If this fails, the functions return nullopt and
-// log the reason. Change the settings only at start, before the first check.
+// log the reason. Change the settings only at start-up, before the first check.
 
 namespace ZR_Core {
 
