@@ -35,7 +35,7 @@ public:
     /// scale.
     void Attach(Handle<SceneObject> parent, Vector3f shift = {});
     int32_t ChildCount() const noexcept { return static_cast<int32_t>(m_children.size()); }
-    /// Throws ArgumentOutOfRangeException.
+    /// Throws ArgumentOutOfRangeException for an invalid index.
     SceneObject& Child(int32_t index) const;
     /// The index among the parent's children, or among the root objects.
     int32_t SiblingIndex() const;

@@ -22,7 +22,7 @@ public:
     void SetInteractable(bool isInteractable);
 
     Handle<Widget> Target; // null: the widget of its own object
-    // Multiplied with the target's own colour.
+    // Multiplied by the target's own colour.
     Color NormalColor, HighlightedColor{0.96f, 0.96f, 0.96f, 1}, PressedColor{0.78f, 0.78f, 0.78f, 1}, SelectedColor,
         DisabledColor{0.78f, 0.78f, 0.78f, 0.5f};
 
