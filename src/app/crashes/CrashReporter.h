@@ -94,7 +94,7 @@ protected:
     void OnDestroyed() override;
     /// Adds information about device and game to a report. May be called on any thread.
     virtual void AppendExtraInformation(std::string& builder) {}
-    /// Sets version and time of the crash from a report. What the report doesn't contain is left unchanged.
+    /// Sets version and time of the crash from a report. Missing values are left unchanged.
     virtual void ParseCrashLog(const std::string& path, std::string_view report, CmdSendCrashLogDesc& message) const;
 
 private:

@@ -7,7 +7,7 @@
 
 namespace BX::Core::Engine {
 
-/// Where the language files are: in the resources, or as separate files next to them.
+/// The location of the language files: in the resources, or as separate files next to them.
 ENUM(LoadType, int32_t, Resources, StreamingAssets)
 
 /// The texts of the user interface in the current language. Languages have the engine's names in lower case: "english".

@@ -9,7 +9,7 @@ namespace engine {
 
 class SceneObject;
 
-/// What happens at the end of a clip.
+/// The behaviour at the end of a clip.
 ENUM(WrapMode, int32_t, Once, Loop, Hold)
 
 /// How a clip moves one bone of a character, or another part. The part is found by its name, at any depth under the

@@ -123,7 +123,7 @@ public:
     const std::vector<Affine>& Bones() const noexcept { return m_bones; }
 
 private:
-    /// Where a texture is found on the graphics card.
+    /// The location of a texture on the graphics card.
     struct Source {
         FlatKind Kind;
         Rect Whole;

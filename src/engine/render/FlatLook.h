@@ -7,7 +7,7 @@
 
 namespace engine {
 
-/// What a 2D vertex takes its colour from.
+/// The source of a 2D vertex's colour.
 enum class FlatKind : uint8_t { Picture, Glyph };
 
 /// Changes the colours of 2D content.
@@ -38,7 +38,7 @@ struct FlatVertex {
     uint8_t Edge; // sprites: the alpha cutoff, 1 to 255, or 0; glyphs: the widening, as a fraction of the spread
 };
 
-/// What all vertices of a sprite have in common, and the position of its texture on the graphics card.
+/// The common data of all vertices of a sprite, and the position of its texture on the graphics card.
 struct PictureLook {
     Rect Texture;
     std::array<uint8_t, 4> Color;

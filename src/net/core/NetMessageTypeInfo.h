@@ -9,8 +9,8 @@
 #include <string>
 #include <vector>
 
-// What both sides of a connection have to know about a message class besides its members. A line in the source file of
-// the class defines its type ID and any settings that differ from the defaults:
+// The properties of a message class that both sides of a connection have to know, besides its members. A line in the
+// source file of the class defines its type ID and any settings that differ from the defaults:
 //
 //   MESSAGE(CmdHostsFoundDesc, 50004)
 //   MESSAGE(CmdCharacterSynchDesc, 10097, .DefaultSendModes = PreserveNewest, .PoolSize = 32, .EventLevel = Debug)
@@ -46,7 +46,7 @@ constexpr bool IsReliable(DeliveryMethod method) {
     return IsOrdered(method) || method == DeliveryMethod::ReliableUnordered;
 }
 
-/// Who receives a command. Used for grouping in the developers' log.
+/// The recipient of a command. Used for grouping in the developers' log.
 ENUM(CmdSendMode, int32_t, None = -1, Server, Others, OthersLoaded, All, AllLoaded, Optional)
 
 /// Stored in the first bytes of every message.

@@ -13,7 +13,7 @@
 
 namespace StandIn {
 
-/// How long a client's message may take to arrive. What was allowed when it was sent is still allowed then.
+/// How long a client's message may take to arrive. Actions that were allowed when it was sent are still allowed then.
 constexpr std::chrono::seconds LongestWay{10};
 
 /// When the parts of a village that expire are renewed.
@@ -38,7 +38,7 @@ struct LastDay {
     void SwapWith(VillageSessionDesc& village);
 };
 
-/// What the server stores about a village in addition to what the player sees.
+/// The data that the server stores about a village in addition to what the player sees.
 struct HostNotes {
     BXList<ZR_Core::LeagueRewardDesc> LeagueRewards; ///< for victories; until the player claims them
     BXList<ZR_Core::VillageActionDesc> Actions;      ///< that the player will be notified of on arrival

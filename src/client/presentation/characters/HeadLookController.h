@@ -58,7 +58,7 @@ private:
     std::vector<Chain> m_chains;
 };
 
-/// What characters look at. Made by designers.
+/// The settings for what characters look at. Made by designers.
 class CharacterRendererHeadLookSettings final : public engine::Asset {
 public:
     // In seconds: how long a character looks at something or ignores it, and how often it looks for something else.
@@ -77,7 +77,7 @@ private:
           _doorTargetingRadius = 5;
 };
 
-/// What a character looks at.
+/// The target that a character looks at.
 class HeadLookTargeting {
 public:
     /// Why a character has a target: it fights with it; it is curious about it; it has seen enough of it for a while.
