@@ -63,7 +63,7 @@ public:
     /// connection.
     void CheckForNewCrashLogs();
     enum class Sent : uint8_t { Deleted, Renamed };
-    /// A report that can't be read or sent is kept, and the others are sent nevertheless.
+    /// A report that can't be read or sent is kept, and the others are sent anyway.
     Duskel::Async::Task<> SendCrashLogs(BXList<std::string> paths, Sent sent = Sent::Renamed);
     /// Returns the paths of all reports and log files.
     BXList<std::string> GetAllLogsAndCrashes() const;

@@ -43,7 +43,7 @@ private:
                   const std::string& comment) const override;
     template <class M, class F> void Tell(int32_t account, F fill) const;
 
-    // The queue. It is updated a few times a second while players are here or battles run.
+    // The queue. It is updated a few times a second while players are connected or battles run.
     void StartClock();
     void Tick();
     std::vector<Party> Waiting();
