@@ -362,7 +362,7 @@ constexpr TitlePromise Titles[] = {
          user.Owner.ChangeResourceCount(ResourceType::Premium, -100, ResourceChangeReason::BuyRuneSacks);
          return user.Owner.VIPPoints() == before + 100;
      }},
-    {"vip_bonus_RethrowDices_description", "Dice can be thrown again: {0}.",
+    {"vip_bonus_RethrowDices_description", "Extra throws of the dice: {0}.",
      [](CardUser& user) {
          user.Desc.CurThrowDicesAttemptsCount = user.Owner.Arsenal().GetMaxThrowDicesAttemptsCount(user.Desc.Type);
          const int32_t before = user.Desc.CurThrowDicesAttemptsCount, price = PriceOfSecondThrow(user);

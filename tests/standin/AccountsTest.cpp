@@ -226,7 +226,7 @@ TEST_F(LettersTest, WhoHasLostHisPasswordGetsAnother) {
     EXPECT_THAT(Open(link), HasSubstr("<form"));
     EXPECT_THAT(Open("/account/password?key=\"><script>"), Not(HasSubstr("<script")));
     EXPECT_THAT(Choose(link, "short", "short"), HasSubstr("6 to 20"));
-    EXPECT_THAT(Choose(link, "longship", "Longship"), HasSubstr("different"));
+    EXPECT_THAT(Choose(link, "longship", "Longship"), HasSubstr("don't match"));
     EXPECT_EQ(logIn("forgotten"), None);
     const Identity linked{FindNetwork(AuthorizeType::Facebook), "1"};
     Players->LinkNetwork(Bob, linked);
@@ -237,7 +237,7 @@ TEST_F(LettersTest, WhoHasLostHisPasswordGetsAnother) {
 
     Players->ForgotPassword("bob@mail.is");
     Clock.Advance(std::chrono::hours(25));
-    EXPECT_THAT(Open(LinkIn("20001_NewPassword.html")), HasSubstr("too old"));
+    EXPECT_THAT(Open(LinkIn("20001_NewPassword.html")), HasSubstr("has expired"));
 }
 
 TEST_F(LettersTest, NobodyElseMakesHisLetterWorthless) {

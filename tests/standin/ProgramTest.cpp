@@ -252,7 +252,7 @@ TEST_F(ProgramTest, InvitesFriends) {
 TEST_F(ProgramTest, TellsWhyItCannotStart) {
     Program servers(Folder.Path);
     const std::string url = servers.ReadLine(), port = url.substr(url.rfind(':') + 1, 5);
-    EXPECT_THAT(Program(Folder.Path).ReadLine(), HasSubstr("Other servers use"));
+    EXPECT_THAT(Program(Folder.Path).ReadLine(), HasSubstr("Other servers are already using"));
     EXPECT_THAT(Program(Folder / "other --port " + port).ReadLine(), HasSubstr("uses port " + port));
     EXPECT_THAT(Program(Folder / "other --content /nowhere").ReadLine(), HasSubstr("/nowhere"));
     EXPECT_THAT(Program("").ReadLine(), StartsWith("Usage: "));

@@ -65,7 +65,7 @@ Task<> LocalServers::StartAsync() {
             co_return;
         }
         m_process = nullptr;
-        if (!line.starts_with("Other servers use")) {
+        if (!line.starts_with("Other servers are already using")) {
             SetWork("");
             throw base::Exception(line.empty() ? "The servers don't start." : line);
         }

@@ -41,7 +41,7 @@ TEST_F(TextProviderTest, AllFiguresOfEffectsAreKnown) {
 }
 
 TEST_F(TextProviderTest, NamesFollowFromValues) {
-    EXPECT_EQ(TextProvider::GetCharacterName(CharacterType::Berserk), "Berserk");
+    EXPECT_EQ(TextProvider::GetCharacterName(CharacterType::Berserk), "Berserker");
     EXPECT_EQ(TextProvider::GetLeagueName(300), ">lbl_league_name_300<");
     EXPECT_EQ(TextProvider::GetComicsEpisodeName(97), ">comics_episode_97_name<");
     EXPECT_EQ(TextProvider::GetChatChannelName("NoSuch"), ">channel_name_nosuch<");

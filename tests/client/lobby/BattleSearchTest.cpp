@@ -205,7 +205,7 @@ TEST_F(BattleSearchTest, AGroupSearchesWhenAllAreReady) {
     village.SetBattleGroup(group);
     wait();
     EXPECT_EQ(SearchesStarted, 2);
-    EXPECT_EQ(BoardsShown, 1);
+    RunUntil([&] { return BoardsShown == 1; });
 }
 
 }

@@ -192,7 +192,7 @@ TEST_F(FriendsTest, SomebodyIsNotIgnoredAnyMore) {
     TapOn(chat, *rows[0]->GetObject().Find("more"));
     WaitForScreens();
     Host->Told();
-    Choose(*this, *rows[0]->GetObject().Get<ContextMenuOpener>(), "Don't ignore any more");
+    Choose(*this, *rows[0]->GetObject().Get<ContextMenuOpener>(), "Stop ignoring");
     EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdRemoveFromBlackListDesc {\"AccountID\":5")));
     EXPECT_FALSE(rows[0]->GetObject().IsActive());
     EXPECT_THAT(Session->PlayerDesc.BlackListedAccountIds, ElementsAre(6));
@@ -264,9 +264,9 @@ TEST_F(FriendsTest, AGroupStandsBesideThePlayer) {
     Choose(*this, *places[0]->GetObject().Get<ContextMenuOpener>(), "Remove from the group");
     StepUntil([] { return IsInputFree(); }); // even without an answer
     const auto& invited = menuOf(2);
-    EXPECT_THAT(OptionsOf(invited), ElementsAre("Take the invitation back"));
+    EXPECT_THAT(OptionsOf(invited), ElementsAre("Withdraw the invitation"));
     Session->BattleGroup.AdminPlayerID = 7; // another player has become the leader meanwhile
-    Choose(*this, invited, "Take the invitation back");
+    Choose(*this, invited, "Withdraw the invitation");
     EXPECT_TRUE(Session->HasOutcomingInviteToBattleGroup(8));
     EXPECT_THAT(OptionsOf(menuOf(0)), testing::Not(Contains("Remove from the group")));
 }

@@ -127,7 +127,7 @@ TEST_F(BattleResultsTest, MoreIsToldInMenus) {
     result.BattleStatistics.Kills = 7;
     Open(result, true);
     EXPECT_EQ(TextAt("head/result"), "Draw");
-    EXPECT_EQ(TextAt("loot/raid/result"), "Not taken part");
+    EXPECT_EQ(TextAt("loot/raid/result"), "Didn't take part");
     Pass(0.3f);
     const auto menu = [] { return At("head/details").GetBelow<ZR_Client::UI::ContextMenu::ContextMenuBase>(); };
     Tap(*Overlays().CurrentPanel(), "window/head/details");
@@ -183,7 +183,7 @@ TEST_F(BattleResultsTest, TellsWhatHasOpenedAndWhereTrophiesCome) {
         Pass(0.5f);
     };
     fight(BattleMode::RealtimeMultiplayer, 200);
-    EXPECT_EQ(TextAt("foot/next/text"), "Your village reaches level 2. New arena: Lindisfarne.");
+    EXPECT_EQ(TextAt("foot/next/text"), "Your village has reached level 2. New arena: Lindisfarne.");
     EXPECT_FALSE(At("player/trophies/rated").IsActive());
     Close();
     fight(BattleMode::RealtimeMultiplayer, 2);

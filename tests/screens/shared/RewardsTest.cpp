@@ -33,7 +33,7 @@ TEST_F(RewardsTest, EachKindHasItsWordsItsCountAndAPicture) {
              {RewardType::Trophies, R"({"Trophies":40})", "Trophies|40|village/trophies/icon_trophies"},
              {RewardType::Blessing, R"({"CountHours":27})", "Blessing|1d 3h|village/artifacts/card_blessing"},
              {RewardType::RandomCards, R"({"Quality":"Special","Count":2})",
-              "Special card|2|village/artifacts/backs/card_special"},
+              "Rare card|2|village/artifacts/backs/card_special"},
              {RewardType::Glyphs, R"({"GlyphDesc":{"Count":3,"BalanceID":201}})",
               "|3|village/glyph_icons/glyph_icon_201"}})
         EXPECT_EQ(Shown(Reward(type, balance)), expected);
