@@ -22,7 +22,7 @@ enum class ResumeOn : uint8_t {
     AnyThread,      ///< the thread pool
 };
 
-/// The source that a Task refers to. It completes with a result or a failure. The token identifies a use of a source
+/// What a Task refers to: something that completes with a result or a failure. The token identifies a use of a source
 /// that serves several awaits in turn; other sources ignore it.
 class TaskSource {
 public:

@@ -150,7 +150,7 @@ struct AllPages : Company {
     }
 
 protected:
-    /// Pop-ups appear on top of the village.
+    /// Popups appear on top of the village.
     static void HidePopups(bool areHidden) {
         if (const auto header = UIManager::VillageHeader.Instance())
             header->CurrentPanel()->GetObject().Find("canvas/popups")->SetActive(!areHidden);

@@ -127,8 +127,7 @@ private:
     BXList<engine::Handle<RespawnPoint>> _respawnPoints;
 };
 
-/// Ends the battle. The team that was faster in its round wins; if both were equally fast, the one with the higher
-/// score.
+/// The team that was faster in its round wins; if both were equally fast, the one with the higher score.
 class ConcludeAssault final : public ScenarioAction {
 public:
     TreeStatus OnUpdate() override;
@@ -176,11 +175,11 @@ private:
     engine::Handle<InteractivObjectPoint> _respawnPoint;
 };
 
-/// Loot points of which a random selection is used.
+/// A selection of the loot points of a place.
 struct InteractiveObjectGroup {
     int32_t _countToEnable = 0;
     BXList<engine::Handle<InteractivObjectPoint>> _points;
-    /// Returns the loot of the selected points.
+    /// Returns the loot that was selected.
     BXList<base::Ref<LootRespawnData>> Spawn() const;
     RECORD(InteractiveObjectGroup)
 };
@@ -244,7 +243,7 @@ private:
     bool _enable = false;
 };
 
-/// Makes players spawn at the points for their role in the round.
+/// Players only spawn at the points for their role in the round.
 class SetAssaultRespawnGroups final : public ScenarioAction {
 public:
     TreeStatus OnUpdate() override;
@@ -255,7 +254,7 @@ private:
     SharedRespawnGroupList::Field _assaultGroups, _defenseGroups;
 };
 
-/// Sets the attackers' score to the time that they needed.
+/// The time that the attackers needed.
 class SetAssaultTimeScore final : public ScenarioAction {
 public:
     TreeStatus OnUpdate() override;

@@ -3,7 +3,7 @@
 #include "app/texts/StringExt.h"
 #include "village/contests/ChallengeSessionAdapter.h"
 
-/// The parts of the player's village that the challenges need.
+/// What the challenges need from the player's village.
 class ChallengeSessionClientAdapter : public ChallengeSessionAdapter {
 public:
     using ChallengeSessionAdapter::ChallengeSessionAdapter;

@@ -15,7 +15,7 @@ using Core::LogType;
 using Duskel::Async::Anywhere;
 using Duskel::Async::Task;
 
-/// A request that waits for its answer: a message of class `Response` with the same ID.
+/// A request that waits for its answer: a message of class `Response` with the same id.
 struct NetworkConnection::Request {
     uint32_t Id;
     const NetMessageTypeInfo* Response;

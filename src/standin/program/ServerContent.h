@@ -15,7 +15,7 @@
 
 namespace StandIn {
 
-/// The village that new players start with.
+/// What new players start with.
 struct FirstVillage : VillageSessionDesc {
     BXDictionary<std::string, std::string> BattleHosts; ///< the address that answers pings, by cluster
     RECORD(FirstVillage)

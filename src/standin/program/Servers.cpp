@@ -16,7 +16,7 @@ namespace StandIn {
 
 using ZR_MultiplayerCore::AuthorizeType;
 
-/// The data that the servers store about themselves.
+/// What the servers remember about themselves.
 struct Habits {
     int32_t Port = 0;
     RECORD(Habits)

@@ -10,7 +10,7 @@ struct Replay {
     RECORD(Replay)
 };
 
-/// The replays of battles, by battle ID.
+/// The replays of battles, by battle id.
 using Replays = Records<Replay>;
 
 }

@@ -42,7 +42,7 @@ public:
     // ---- The offered advert, which lasts some hours
 
     void ViewOffer();
-    /// Empty for beginners, and when the reward was claimed.
+    /// Empty for beginners, and when the reward was collected.
     std::optional<AdOffer> GetAdOffer() const;
     void WatchAdOffer();
     void CollectAdOfferReward();

@@ -9,8 +9,7 @@
 #include "ui/panels/Panel.h"
 #include "ui/texts/ZRText.h"
 
-// Small widgets that each show one value of a battle. Some provide an operation and an event, so that a
-// UIDynamicTextBehaviour can show the value.
+// Small widgets that each show one value of a battle. Texts can ask for those with an operation and an event.
 
 /// The remaining time.
 class TimerBehaviour final : public UIBehaviourBase {
@@ -40,7 +39,7 @@ public:
     void Tick() override;
     void Show() { SetShown(true); }
     void Hide() { SetShown(false); }
-    /// {0} in the text is replaced by the remaining seconds.
+    /// The text has {0} in place of the seconds.
     void ShowMessage(std::string text, float seconds = NoTimer);
     RECORD(InfoAreaBehaviour)
 

@@ -59,16 +59,16 @@ private:
 struct DeprecatedHealthBar : UIProgressBarBehaviour {
     void OnInit() override;
 };
-/// Not used by any template yet.
+/// No template has one yet.
 struct ProgressbarHealthBehaviour final : DeprecatedHealthBar {
     RECORD(ProgressbarHealthBehaviour)
 };
-/// Not used by any template yet.
+/// No template has one yet.
 struct ProgressbarSlowHealthBehavoiur final : DeprecatedHealthBar {
     RECORD(ProgressbarSlowHealthBehavoiur)
 };
 
-/// A name and a level. Not used by any template yet.
+/// A name and a level. No template has one yet.
 class CharacterNameBehaviour final : public UIBehaviourBase {
 public:
     void SetCharacterInfo(const std::string& name, int32_t level, engine::Color color);

@@ -12,7 +12,7 @@ class CharacterHuman;
 class CharacterMeshController;
 class CharacterRendererHuman;
 
-/// The locations of a character's meshes in its template.
+/// Where the meshes of a character are in its template.
 struct Chest {
     struct Part {
         CharacterPart m_type{};

@@ -2,7 +2,7 @@
 
 #include "client/presentation/quality/QualityManager.h"
 
-/// The player's quality settings for characters.
+/// What the player's quality settings allow for characters.
 inline const QualityValues& FighterQuality() {
     static const QualityValues none;
     return QualityManager::Inited() ? QualityManager::Instance().Settings() : none;

@@ -4,7 +4,7 @@
 
 namespace ZR_Core::PlatformUtils {
 
-/// The program's folders. Set at start-up.
+/// The program's folders. Set at start.
 struct Pathes {
     static inline std::string ResourcesPath;
     static inline std::string ConfigPath;
