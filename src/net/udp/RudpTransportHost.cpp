@@ -238,6 +238,9 @@ static void RepeatSoon(ENetPeer& peer) {
     }
 }
 
+/// Milliseconds after a gap in which datagrams may still arrive that were sent before it. They are no answer.
+constexpr uint32_t LateDatagrams = 1000;
+
 /// If this process was blocked for long, the peers may have given up, and their last datagrams may have been lost
 /// because the socket's buffer was full. Pings all of them: those that are still there answer at once.
 void RudpTransportHost::AskAfterGap(uint32_t now) {
@@ -246,6 +249,7 @@ void RudpTransportHost::AskAfterGap(uint32_t now) {
     for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount)) {
         if (peer.state != ENET_PEER_STATE_CONNECTED) continue;
         enet_peer_ping(&peer);
+        enet_peer_ping_interval(&peer, LateDatagrams / 2);
         Connection& connection = ConnectionOf(peer);
         connection.Begin = now;
         connection.Heard = 0;
@@ -294,7 +298,10 @@ void RudpTransportHost::CheckSilence(ENetPeer& peer, uint32_t now) {
     const bool isKnocking = peer.state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT;
     const uint32_t heard = connection.Heard && !isKnocking ? connection.Heard : *connection.Begin;
     const auto silence = static_cast<int32_t>(now - heard); // slightly negative after the clock was corrected
-    if (connection.Heard) connection.IsAsked = false;
+    if (connection.IsAsked && static_cast<int32_t>(heard - *connection.Begin) >= static_cast<int32_t>(LateDatagrams)) {
+        connection.IsAsked = false;
+        enet_peer_ping_interval(&peer, Milliseconds(m_configuration.KeepAliveInterval));
+    }
     const base::TimeSpan limit = isKnocking || connection.IsAsked ? AnswerLimit : m_configuration.ConnectionTimeout;
     if (silence >= static_cast<int32_t>(Milliseconds(limit))) Abort(peer, "Connection timed out");
 }

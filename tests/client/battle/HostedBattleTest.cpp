@@ -225,7 +225,7 @@ TEST_F(HostedBattleTest, TellsWhoComesBackThatATeamSurrenders) {
     SessionController& outcome = *Host->Battle().SessionController;
     outcome.SetCharacterSurrender(Bob, true); // the bots of this player's team surrender too
     ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Ann); }));
-    ASSERT_TRUE(outcome.TeamToSurrender);
+    ASSERT_TRUE(RunUntil(5, [&] { return bool(outcome.TeamToSurrender); }));
     EXPECT_TRUE(RunUntil(10, [&] {
         return std::ranges::any_of(NewsOf(Ann),
                                    [](const auto& one) { return one.first == "TeamSubmittedToSurrender"; });

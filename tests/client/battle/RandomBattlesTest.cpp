@@ -150,8 +150,16 @@ public:
         for (const auto& ship : m_battle.DrakarManager->Objects)
             m_events.Add(ship->EventBreak, [this](auto&&...) { m_burnedShips += !IsDecided(); });
         m_humans.Start(*m_battle.CharacterManager, [this](CharacterHuman& human, Subscriptions& to) {
-            to.Add(human.EventGrailCollected,
-                   [this](CharacterHuman&, Grail& grail) { CountBonus(grail.UID(), In(grail)); });
+            to.Add(human.EventGrailCollected, [this](CharacterHuman&, Grail& grail) {
+                IsDecided() ? m_made.Add(In(grail), -1) : CountBonus(grail.UID(), In(grail));
+            });
+            to.Add(human.EventLootObjectCollected, [this](Character&, LootObject& bag) {
+                if (IsDecided()) m_made.Add(Goods::In(bag), -1);
+            });
+            to.Add(human.EventEnteredBuilding, [this](Character&, RobBuilding& house) {
+                const auto* inside = dynamic_cast<const ZR_Core::Rob::LootRobbingEvent*>(house.RobbingEvent.Get());
+                if (inside && IsDecided()) m_made.Add(Goods::In(*inside), -1);
+            });
         });
     }
     ~Ledger() { m_humans.Stop(); }
