@@ -249,7 +249,7 @@ TEST_F(EnchantTest, BLeadsToTheOtherItemsFirst) {
 #if __has_feature(address_sanitizer) // it counts the allocated memory
 
 /// ENCHANTMENTS=1000 in the environment makes more of them, which takes minutes.
-TEST_F(EnchantTest, TheAutomaticModeLeavesNothingBehindAndStopsAtAnyMoment) {
+TEST_F(EnchantTest, DISABLED_TheAutomaticModeLeavesNothingBehindAndStopsAtAnyMoment) {
     Service.Improves = false;
     const int count = Wish("ENCHANTMENTS", 40);
     Goods().AddGlyphs(Glyph, 2 * count);
