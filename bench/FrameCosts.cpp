@@ -20,7 +20,7 @@ namespace {
 
 int64_t DrawCalls = 0;
 
-/// Replaces an OpenGL function by one that also counts its calls.
+/// Replaces an OpenGL function with one that also counts its calls.
 template <auto& Function> void Count() {
     static auto function = Function;
     Function = [](auto... values) {

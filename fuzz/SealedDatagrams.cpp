@@ -4,7 +4,7 @@
 
 using namespace BX::Network::Rudp;
 
-/// Without a secret, no datagram may be accepted, whatever its size and sender id.
+/// Without a secret, no datagram may be accepted, whatever its size and sender ID.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static const auto secrets = [] {
         const auto all = base::Make<DatagramSecrets>();

@@ -23,7 +23,7 @@ inline bool ChangesSomething(const __ptrace_syscall_info& call) {
     return std::ranges::find(Changes, number) != std::end(Changes);
 }
 
-/// Runs `work` in a child process. Calls `look` with the process's id before each step, while the process is stopped;
+/// Runs `work` in a child process. Calls `look` with the process's ID before each step, while the process is stopped;
 /// if it returns false, the process is killed. Returns false if the work finished first.
 template <class F, class Look> bool RunTraced(F work, Look look) {
     const pid_t child = fork();

@@ -22,7 +22,7 @@ enum class ResumeOn : uint8_t {
     AnyThread,      ///< the thread pool
 };
 
-/// What a Task refers to: something that completes with a result or a failure. The token identifies a use of a source
+/// The source that a Task refers to. It completes with a result or a failure. The token identifies a use of a source
 /// that serves several awaits in turn; other sources ignore it.
 class TaskSource {
 public:

@@ -8,7 +8,7 @@ class CancellationState : public Object {
 public:
     bool IsCanceled() const noexcept { return m_canceled.load(std::memory_order_acquire); }
 
-    /// Returns the callback's id, or 0 if the state is already cancelled; the caller then keeps `callback`.
+    /// Returns the callback's ID, or 0 if the state is already cancelled; the caller then keeps `callback`.
     uint64_t Add(Action& callback) {
         std::lock_guard guard(m_mutex);
         if (IsCanceled()) return 0;

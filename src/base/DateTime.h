@@ -76,7 +76,7 @@ public:
     /// "00:01:30", with days and a fraction if there are any: "-2.00:01:30.5000000".
     std::string ToString() const;
     static std::optional<TimeSpan> TryParse(std::string_view text);
-    /// Throws FormatException.
+    /// Throws FormatException for an invalid text.
     static TimeSpan Parse(std::string_view text);
 
 private:
@@ -163,7 +163,7 @@ public:
     /// one with an offset becomes the corresponding local time, and one with neither is unspecified.
     static std::optional<DateTime> TryParse(std::string_view text);
     static std::optional<DateTime> TryParse(std::string_view text, std::string_view pattern);
-    /// Throws FormatException.
+    /// Throws FormatException for an invalid text.
     static DateTime Parse(std::string_view text);
 
 private:

@@ -52,7 +52,7 @@ public:
     std::string ToString(std::string_view format) const;
     /// Reads plain or exponential notation. Nullopt if the text isn't a number or the number is too large.
     static std::optional<Decimal> TryParse(std::string_view text);
-    /// Throws FormatException.
+    /// Throws FormatException for an invalid text.
     static Decimal Parse(std::string_view text);
 
 private:

@@ -44,7 +44,7 @@
 #define BASE_UNIQUE(Name) BASE_JOIN(Name, __COUNTER__)
 #define BASE_JOIN(A, B) BASE_JOIN_NOW(A, B)
 #define BASE_JOIN_NOW(A, B) A##B
-// Descriptions run only once, so optimizing them isn't worth it: this saves a third of their compile time.
+// Descriptions run only once, so optimising them isn't worth it: this saves a third of their compile time.
 #define BASE_RUNS_ONCE [[clang::optnone, clang::no_sanitize("address", "undefined", "thread")]]
 
 namespace base {

@@ -13,7 +13,7 @@ CancellationToken WatchForTheEnd();
 /// Reports the address of this program to the parent process. Throws IOException if the parent has exited, which may
 /// have happened before we could watch for it.
 void TellStarter(const std::string& place);
-/// Reports the current startup step to the parent process, before the address is available.
+/// Reports the current start-up step to the parent process, before the address is available.
 void TellStarterProgress(std::string_view work);
 constexpr std::string_view ProgressMark = "... "; ///< the prefix of progress lines
 

@@ -22,7 +22,7 @@ struct Guid {
     std::string ToString() const;
     /// Also accepts text without hyphens, with braces around it, or in upper case.
     static std::optional<Guid> TryParse(std::string_view text);
-    /// Throws FormatException.
+    /// Throws FormatException for an invalid text.
     static Guid Parse(std::string_view text);
 
     auto operator<=>(const Guid&) const = default;

@@ -47,7 +47,7 @@ public:
     Json(Array items) noexcept : m_value(std::move(items)) {}
     Json(Object members) noexcept : m_value(std::move(members)) {}
 
-    /// Throws JsonException.
+    /// Throws JsonException for an invalid text.
     static Json Parse(std::string_view text, JsonSource source = JsonSource::Machine);
     std::string ToString(JsonWriter::Layout layout = JsonWriter::Layout::OneLine) const;
     void WriteTo(JsonWriter& writer) const;

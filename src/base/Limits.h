@@ -55,7 +55,7 @@ inline constexpr std::chrono::seconds GuessPause{1};
 
 // ---- Battles
 
-inline constexpr float BattleReach = 10'000; ///< how far from the center a player may point; an arena measures 500
+inline constexpr float BattleReach = 10'000; ///< how far from the centre a player may point; an arena measures 500
 
 // ---- Text written by players
 

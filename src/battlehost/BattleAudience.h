@@ -68,12 +68,12 @@ public:
     /// Only for the replay; no player gets the message now.
     void Keep(base::Ref<CmdDesc> message) { Post({std::move(message), {}, ForReplay}); }
     bool IsListening() const noexcept { return m_isListening; }
-    /// Messages are serialized on another thread, so a message has to be copied if it refers to objects that the battle
+    /// Messages are serialised on another thread, so a message has to be copied if it refers to objects that the battle
     /// may still change.
     static base::Ref<CmdDesc> CopyOf(const CmdDesc& message);
     /// Sends all posted messages.
     void Flush();
-    /// Sends a message at once, before all posted ones.
+    /// Sends a message immediately, before all posted ones.
     static void Send(const Seat& seat, base::Ref<CmdDesc> message) { seat.Client->Send(std::move(message)); }
 
     // ---- Replay

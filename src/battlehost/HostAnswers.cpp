@@ -23,7 +23,7 @@ using BX::Network::CmdDesc;
 using BX::Network::DeliveryMethod;
 using Local = LocalBattleSession;
 
-/// Lets a message overtake others that were lost. Receivers recognize outdated ones by their time.
+/// Lets a message overtake others that were lost. Receivers recognise outdated ones by their time.
 template <class M> static void GoAhead(M& message, BattleSequenceChannel channel) {
     message.DeliveryMethod = DeliveryMethod::ReliableUnordered;
     message.SequenceChannel = int32_t(channel);

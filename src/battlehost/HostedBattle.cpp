@@ -70,8 +70,8 @@ static int32_t UsualShipLevel(int32_t trophies) {
     return level;
 }
 
-/// The bots' ships, which determine their heroes, match the players' trophies, so upgrading the own ship doesn't lead
-/// to stronger opponents. In a player's first battles, bots have easy heroes, unless another player has fought more
+/// The bots' ships, which determine their heroes, match the players' trophies, so players don't get stronger opponents
+/// by upgrading their ship. In a player's first battles, bots have easy heroes, unless another player has fought more
 /// battles.
 void HostedBattle::AddBots() {
     int64_t battles = 0;

@@ -24,8 +24,8 @@ public:
     const int32_t BattleID;
     /// The seconds after which a battle is abandoned if no player has joined.
     static constexpr float LongestWait = 60;
-    /// How many seconds players wait for others once somebody is ready. Players who are later join during the battle,
-    /// if at all.
+    /// How many seconds players wait for the others once somebody is ready. Anybody who arrives later joins during the
+    /// battle.
     static constexpr float Patience = 20;
 
     void Init() override;

@@ -8,8 +8,8 @@
 class PlayersPort {
 public:
     PlayersPort() = default;
-    /// Also for other machines, with encryption. `place` is, for example, "192.168.1.20:8471": the first of the ports
-    /// that a firewall has to allow.
+    /// Also accepts connections from other machines, and encrypts them. `place` is the address, such as
+    /// "192.168.1.20:8471", with the first of the ports that a firewall has to allow.
     PlayersPort(const std::string& place, const BattleOrder& order);
 
     base::Ref<BX::Network::Rudp::RudpTransportHost>

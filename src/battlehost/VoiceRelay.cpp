@@ -13,7 +13,7 @@ using Aldermoor::Logging::AotLog;
 using base::Ref;
 
 namespace {
-/// What a token allows. Only the latest token for a player and a channel is valid.
+/// The permissions of a token. Only the latest token for a player and a channel is valid.
 struct VoiceRight {
     std::string User, Channel; ///< without a channel, it is for logging in
     auto operator<=>(const VoiceRight&) const = default;

@@ -41,7 +41,7 @@ public:
     /// Stores a message from a web page, whose author is unknown.
     void TakeLetter(const std::string& page, const std::string& text) const;
     void TakeCrash(const BX::Analytics::CmdSendCrashLogDesc& report, int32_t player) const;
-    /// Returns the number that identifies the device from now on. It is recognized by its engine id.
+    /// Returns the number that identifies the device from now on. It is recognised by its engine ID.
     base::Ref<BX::Analytics::CmdSetDeviceInfoAnswerDesc> TakeDevice(BX::Analytics::DeviceInfo device, int32_t player);
 
     /// Deletes everything that names this player, and the devices that no other player uses.
@@ -49,7 +49,7 @@ public:
 
 private:
     void Write(const std::string& name, std::string_view text) const;
-    /// A line with an id is added only once.
+    /// A line with an ID is added only once.
     void AddLine(const std::string& file, const std::string& text, const std::string& id = {}) const;
     bool IsKnown(const std::string& folder, const std::string& digest) const;
 

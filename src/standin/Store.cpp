@@ -40,7 +40,7 @@ StoreLoss Store::TakeLoss() {
 // ---- Transactions
 
 Store::Turn::Turn(Store& store) : m_store(&store), m_toldBefore(store.m_told.size()) {
-    store.Begin(); // otherwise releasing the savepoint would commit at once
+    store.Begin(); // otherwise releasing the savepoint would commit immediately
     store.m_database.Run("SAVEPOINT turn");
     if (store.m_turns++ == 0) ++store.m_turnNumber;
 }
@@ -154,7 +154,7 @@ void Store::KeepNewest(const std::string& kind, int64_t count) {
           {kind, kind, count});
 }
 
-/// Rows keep their ids, which the repair of a damaged file from its copy relies on: VACUUM changes them only in tables
+/// Rows keep their IDs, which the repair of a damaged file from its copy relies on: VACUUM changes them only in tables
 /// without an index.
 void Store::Shrink(const std::string& kind, int64_t count) {
     const auto rows = m_database.Run("SELECT count(*) FROM records WHERE kind = ?", {kind});

@@ -93,7 +93,7 @@ public:
     std::vector<Found> Find(const std::string& kind, const std::string& key);
     void Put(const std::string& kind, int64_t id, const std::string& key, const std::string& text);
     void Remove(const std::string& kind, int64_t id);
-    /// Deletes all records of a kind except the `count` with the highest ids.
+    /// Deletes all records of a kind except the `count` with the highest IDs.
     void KeepNewest(const std::string& kind, int64_t count);
     /// Like KeepNewest, but also returns the freed space to the disk. Called when the servers start. Has something to
     /// do only if KeepNewest wasn't called after each change.
@@ -135,7 +135,7 @@ template <class F> auto Store::AskAsync(F question) -> Duskel::Async::Task<std::
     return answer.Task();
 }
 
-/// The records of one kind, each with an id and optionally a unique key. They are stored as JSON: members that are
+/// The records of one kind, each with an ID and optionally a unique key. They are stored as JSON: members that are
 /// added later get the default value of a new record.
 template <class T> class Records {
 public:
@@ -151,7 +151,7 @@ public:
     void Remove(int64_t id) { m_store->Remove(m_kind, id); }
     void KeepNewest(int64_t count) { m_store->KeepNewest(m_kind, count); }
     void Shrink(int64_t count) { m_store->Shrink(m_kind, count); }
-    /// Deletes the records for which `isOld` returns true, and returns their ids. The newest is checked first.
+    /// Deletes the records for which `isOld` returns true, and returns their IDs. The newest is checked first.
     template <class F> std::vector<int64_t> RemoveOld(F isOld) {
         std::vector<Store::Found> found = m_store->Find(m_kind);
         std::ranges::sort(found, std::greater(), &Store::Found::Id);
@@ -161,7 +161,7 @@ public:
         for (const int64_t id : removed) Remove(id);
         return removed;
     }
-    /// Returns an id that no record has ever had, including deleted ones.
+    /// Returns an ID that no record has ever had, including deleted ones.
     int64_t NewId(int64_t first = 1) { return m_store->NewId(m_kind, first); }
 
 private:

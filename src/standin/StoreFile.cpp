@@ -104,7 +104,7 @@ static Remains RemainsOfCopy(const path& file) {
     }
 }
 
-/// Reads the last row id from the table, or from its index if the table is damaged.
+/// Reads the last row ID from the table, or from its index if the table is damaged.
 static std::optional<int64_t> LastRowOf(Remains& from) {
     if (const auto last = from.ReadNumber("SELECT ifnull(max(rowid), 0) FROM records")) return last;
     return from.ReadNumber("SELECT ifnull(max(rowid), 0) FROM records INDEXED BY sqlite_autoindex_records_1");
@@ -126,11 +126,11 @@ static bool TakeRecord(Remains& from, int64_t row, Database& into) {
     return true;
 }
 
-/// Records the loss, to tell the players later. Also skips ids so that new records don't get those of lost ones, which
+/// Records the loss, to tell the players later. Also skips IDs so that new records don't get those of lost ones, which
 /// other records still refer to.
 static void NoteLoss(Database& store, StoreLoss loss) {
     store.Run("INSERT INTO losses VALUES (?)", {int64_t(loss)});
-    store.Run("UPDATE numbers SET last = last + ?", {10 * MostSinceCopy}); // one record may refer to many ids
+    store.Run("UPDATE numbers SET last = last + ?", {10 * MostSinceCopy}); // one record may refer to many IDs
 }
 
 static void TakeNumbers(Remains& newer, Remains& older, Database& into) {

@@ -14,7 +14,7 @@ public:
     }
     ~ManualClock() override { Leave(); }
     /// Restores the device's own clock. Call it before the end of tests in which other threads may still use this
-    /// clock; synchronize with those threads before the clock is destroyed.
+    /// clock; synchronise with those threads before the clock is destroyed.
     void Leave() { SetDevice(nullptr); }
 
     DateTime UtcNow() const override { return m_start.load() + Elapsed(); }

@@ -21,7 +21,7 @@ public:
     bool IsTeam1Stronger = false;
 
     std::vector<std::string> Complaints; ///< heroes that stood idle, or left the ground
-    /// The share of nearby hero pairs whose bodies overlap.
+    /// The fraction of nearby hero pairs whose bodies overlap.
     double ShareOfOverlaps() const { return double(m_overlaps) / double(m_meetings); }
     /// Describes which team has won, how, and what both teams did.
     static std::string Result(float seconds);

@@ -9,7 +9,7 @@
 namespace {
 
 struct CompanionsTest : WholeBattle {
-    /// The player has a hero, and nobody else plays for him.
+    /// The player has a hero, and controls it alone.
     CharacterHuman& BeginToPlay() {
         WaitUntilLoaded();
         InputController& input = *MainManager::Instance()->InputController();
@@ -45,7 +45,7 @@ TEST_F(CompanionsTest, RobAHouseWhileThePlayerStandsBeforeIt) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-/// However far he is from the player, who has gone on as the other hero.
+/// However far the companion is from the player, who has continued as the other hero.
 TEST_F(CompanionsTest, CarryATorchToTheShipThatThePlayerHasChosen) {
     CharacterHuman& bearer = BeginToPlay();
     const auto other = CompanionOf(bearer);

@@ -100,7 +100,7 @@ TEST_F(ManyBattlesTest, LeaveMemoryAndThreadsAsTheyWere) {
         const Leftovers left;
         growth.push_back(int64_t(left.Bytes) - int64_t(std::exchange(before, left.Bytes)));
         EXPECT_EQ(left.Threads, first.Threads);
-        EXPECT_NEAR(left.Components, first.Components, 30); // a popup may be on the screen
+        EXPECT_NEAR(left.Components, first.Components, 30); // a pop-up may be on the screen
     }
     EXPECT_THAT(Errors, testing::IsEmpty());
     // Clips and models are kept from their first use on. A real leak would grow with every battle.

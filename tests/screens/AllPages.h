@@ -150,7 +150,7 @@ struct AllPages : Company {
     }
 
 protected:
-    /// Popups appear on top of the village.
+    /// Pop-ups appear on top of the village.
     static void HidePopups(bool areHidden) {
         if (const auto header = UIManager::VillageHeader.Instance())
             header->CurrentPanel()->GetObject().Find("canvas/popups")->SetActive(!areHidden);

@@ -8,7 +8,7 @@
 #include "engine/routine/Routine.h"
 #include "engine/template/Instantiate.h"
 
-/// What happens if an asset isn't found: the load returns null, or it throws.
+/// The reaction to a missing asset: the load returns null, or it throws.
 ENUM(FailActionType, int32_t, Callback, MessageBoard, Crash)
 
 /// The priority of background loads.

@@ -30,7 +30,7 @@ void SpriteLoading::SetSprite(const SpriteTarget& target, const std::string& pat
 
 void SpriteLoading::SetSpriteAsync(const SpriteTarget& target, const std::string& path, base::CancellationToken token,
                                    Handler<> onLoaded) {
-    [[clang::no_destroy]] static BXDictionary<int32_t, base::CancellationSource> loads; // by the id of the target
+    [[clang::no_destroy]] static BXDictionary<int32_t, base::CancellationSource> loads; // by the ID of the target
     const int32_t id = IdOf(target);
     BX::Core::BooleanGuard::ShouldBeTrue(id != 0, "component");
     BX::Core::StringGuard::ShouldNotBeEmpty(path, "assetPath");

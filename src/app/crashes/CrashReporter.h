@@ -63,7 +63,7 @@ public:
     /// connection.
     void CheckForNewCrashLogs();
     enum class Sent : uint8_t { Deleted, Renamed };
-    /// A report that can't be read or sent is kept, and the others are sent nevertheless.
+    /// A report that can't be read or sent is kept, and the others are sent anyway.
     Duskel::Async::Task<> SendCrashLogs(BXList<std::string> paths, Sent sent = Sent::Renamed);
     /// Returns the paths of all reports and log files.
     BXList<std::string> GetAllLogsAndCrashes() const;
@@ -94,7 +94,7 @@ protected:
     void OnDestroyed() override;
     /// Adds information about device and game to a report. May be called on any thread.
     virtual void AppendExtraInformation(std::string& builder) {}
-    /// Sets version and time of the crash from a report. What the report doesn't contain is left unchanged.
+    /// Sets version and time of the crash from a report. Missing values are left unchanged.
     virtual void ParseCrashLog(const std::string& path, std::string_view report, CmdSendCrashLogDesc& message) const;
 
 private:

@@ -33,7 +33,7 @@ public:
     /// new position; one with the lowest priority, if that is lower than the new one; or one by priority first, then by
     /// distance.
     INNER_ENUM(PriorityType, int32_t, Time, Distance, Priority, PriorAndDist)
-    /// What is created before a level starts: nothing, the template, or all copies.
+    /// The parts of an effect that are created before a level starts: nothing, the template, or all copies.
     INNER_ENUM(LoadingPolicy, int32_t, Nothing, Prototype, PreloadAll)
 
     class EffectsProperties {

@@ -17,7 +17,7 @@ struct IApplication {
     virtual bool IsQuitting() const = 0;
     /// True if the launch has completed and no restart is in progress.
     virtual bool Launched() const = 0;
-    /// Replaces the main manager by a new one. The action, which may be empty, runs in between.
+    /// Replaces the main manager with a new one. The action, which may be empty, runs in between.
     virtual void BeginRestart(base::Action action) = 0;
     /// Adds lines about the application to a report. Thread-safe.
     virtual void AppendInfo(std::string& builder) = 0;

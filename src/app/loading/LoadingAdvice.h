@@ -13,7 +13,7 @@ public:
         RECORD(BattleAdviceArenaSettings)
     };
 
-    /// Returns the id of the next text, or an empty string if the level has no advice.
+    /// Returns the ID of the next text, or an empty string if the level has no advice.
     std::string Next(LoadingScreen::ViewType level, ArenaType arena) const;
     RECORD(LoadingAdvice)
 
@@ -27,7 +27,7 @@ private:
     // The highest numbers. Numbers start at 0.
     int32_t m_maxLoadingVillageAdviceNumber = 25, m_maxLoadingBattleGenericAdviceNumber = 13;
     BXList<BattleAdviceArenaSettings> m_battleAdviceSettings;
-    // The prefixes of the text ids.
+    // The prefixes of the text IDs.
     std::string m_loadingVillageAdviceLabel = "loading_village_advice_";
     std::string m_loadingBattleAdviceLabel = "loading_battle_advice_";
     std::string m_loadingBattleGenericAdviceLabel = "loading_battle_advice_trollheim_";

@@ -5,7 +5,7 @@
 #include "async/TaskTracker.h"
 #include "game/data/kinds/Metagame.h"
 
-/// Replaces the current level by another one while a picture is shown. Nothing ticks during the load.
+/// Replaces the current level with another one while a picture is shown. Nothing ticks during the load.
 class LoadingScreen : public BX::Core::Engine::SingletonSceneObjectManual<LoadingScreen> {
 public:
     using ViewType = LoadingViewType;
@@ -42,8 +42,8 @@ public:
     static void CheckNotDeInitedObjects();
     /// Returns the name of the atlas that the scene must not use, or nullopt for an unknown scene.
     static std::optional<std::string> TryGetInvalidAtlasNameForScene(std::string_view sceneName);
-    /// For developers: throws a list of the sprites of that atlas that are loaded nevertheless, and the objects that
-    /// show them.
+    /// For developers: throws a list of the sprites of that atlas that are loaded anyway, and the objects that show
+    /// them.
     static void CheckLevelAssets(std::string_view sceneName);
     /// Releases all unused assets, including that atlas.
     static Duskel::Async::Task<> UnloadAtlases(std::string sceneName);

@@ -4,7 +4,7 @@
 
 namespace ZR_Client::Shared {
 
-/// What the player sees while a level is loaded. The template determines the derived class.
+/// The view that the player sees while a level is loaded. The template determines the derived class.
 class LoadingScreenView : public BX::Core::Engine::SingletonSceneObjectManual<LoadingScreenView> {
 public:
     /// May be called while the view is visible already.

@@ -97,7 +97,7 @@ base::Bytes Profile::ToByteArray() {
 
 // ---- Migration of older profiles
 
-/// Replaces the last login service by the set of available ones.
+/// Replaces the last login service with the set of available ones.
 static void UpdateTo001(IStorage& storage) {
     const int32_t last = storage.GetInt("LastAuthorizeService");
     const bool hasPassword = !engine::DeviceStore::Current().GetSecret("PlayerPassword").empty();

@@ -2,8 +2,8 @@
 
 #include <string>
 
-/// Returns a text that is safe to send or log: replaces the player's passwords and tokens by "***", and also everything
-/// that looks like one ("token=...", "?code=...", "Authorization: Bearer ..."). Thread-safe.
+/// Returns a text that is safe to send or log: replaces the player's passwords and tokens with "***", and also
+/// everything that looks like one ("token=...", "?code=...", "Authorization: Bearer ..."). Thread-safe.
 std::string WithoutSecrets(std::string text);
 /// Adds the profile's current secrets to the list of known ones. Must be called regularly on the main thread.
 void RememberSecrets();

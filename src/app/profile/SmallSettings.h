@@ -52,7 +52,7 @@ private:
     BXDictionary<std::string, AnchorMemory> m_buttons;
 };
 
-/// The device information that the analytics service has received, and the device's id there.
+/// The device information that the analytics service has received, and the device's ID there.
 class DeviceInfoSettings {
 public:
     int32_t DeviceID{}; ///< -1 until the service has assigned one

@@ -10,7 +10,7 @@ namespace BX::Core::Engine {
 class RoutineRunner : public SingletonSceneObject<RoutineRunner> {
 public:
     using Component::StartRoutine;
-    /// Stops the previous routine with the same id, if it is still running.
+    /// Stops the previous routine with the same ID, if it is still running.
     engine::RoutineHandle StartRoutine(engine::AnyRoutine routine, int32_t id);
     RECORD(RoutineRunner)
 

@@ -31,7 +31,7 @@ class AnimationSound final : public engine::Component {
 public:
     /// Does nothing if there is no sound with this name.
     void PlayAudioClipByName(std::string_view soundName);
-    /// Throws ArgumentOutOfRangeException.
+    /// Throws ArgumentOutOfRangeException for an invalid index.
     void PlayAudioClipByIndex(int32_t index) { PlayAudioClip(m_soundItems[index]); }
     void PlayAudioClip(SoundItem& soundItem) { soundItem.Play(*this, GetObject()); }
     RECORD(AnimationSound)

@@ -75,7 +75,7 @@ void SoundItem::StopWithFade(float fadeLength, float startVolume, float finishVo
     Fade(fadeLength, startVolume, finishVolume);
 }
 
-/// Returns a random sound of the half that wasn't played for the longest time, by any object.
+/// Returns a random sound from the half that was played least recently, by any object.
 static const std::string& ChooseVariant(const BXList<std::string>& names) {
     static std::unordered_map<std::string, int64_t> lastPlays; // higher numbers are later
     static int64_t playCount = 0;

@@ -8,6 +8,6 @@ struct Numbers {
     /// Returns "1 250 000", with non-breaking spaces between groups of digits.
     static std::string Grouped(int64_t number, int32_t digitCount = 3);
     static constexpr std::string_view Space = "\u00A0";
-    /// Replaces the decimal point of a number like "3.5" by that of the player's language.
+    /// Replaces the decimal point of a number like "3.5" with that of the player's language.
     static std::string Localized(std::string number);
 };

@@ -16,7 +16,7 @@ public:
     explicit WordFilter(const ZR_Core::ObsceneCensorDesc& words);
 
     bool HasBadWords(std::string_view text) const;
-    /// Replaces each character of forbidden words by "*".
+    /// Replaces each character of forbidden words with "*".
     std::string FilterText(std::string_view text) const;
 
 private:

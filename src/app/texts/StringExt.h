@@ -11,13 +11,13 @@ namespace BX::Core::Engine {
 
 /// Functions for displayed texts.
 struct StringExt {
-    /// Returns the text with this id in the language of the user interface, or ">id<" if there is none.
+    /// Returns the text with this ID in the language of the user interface, or ">id<" if there is none.
     static std::string Translate(std::string_view id);
     static bool HasTranslate(std::string_view id);
 
-    /// Replaces "{0}", "{1}" and so on by the arguments. Arguments are inserted literally, even if they contain
+    /// Replaces "{0}", "{1}" and so on with the arguments. Arguments are inserted literally, even if they contain
     /// placeholders, and placeholders without an argument are kept. Numbers are formatted for players, so pass years,
-    /// ids and the like as strings.
+    /// IDs and the like as strings.
     template <class... A> static std::string SetMessageArgs(std::string_view text, const A&... arguments) {
         return Fill(text, {Shown(arguments)...});
     }

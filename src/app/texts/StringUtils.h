@@ -60,7 +60,7 @@ struct StringUtils {
     /// Keeps only the characters in `allowedChars` (all if it is empty) that aren't in `notAllowedChars`.
     static std::string GetAllowedString(std::string_view text, std::string_view allowedChars,
                                         std::string_view notAllowedChars);
-    /// Replaces characters that the font doesn't contain by `replace`. Returns an empty string if the font doesn't
+    /// Replaces characters that the font doesn't contain with `replace`. Returns an empty string if the font doesn't
     /// contain `replace` either.
     static std::string ReplaceUnsupportedCharacters(std::string_view text, const engine::Font& font,
                                                     std::string_view replace);

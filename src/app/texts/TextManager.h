@@ -7,7 +7,7 @@
 
 namespace BX::Core::Engine {
 
-/// Where the language files are: in the resources, or as separate files next to them.
+/// The location of the language files: in the resources, or as separate files next to them.
 ENUM(LoadType, int32_t, Resources, StreamingAssets)
 
 /// The texts of the user interface in the current language. Languages have the engine's names in lower case: "english".
@@ -21,11 +21,11 @@ public:
     /// Loads the texts of a language. If it has no files, uses the default language. If a file is damaged or there are
     /// no files at all, throws FormatException and keeps the current texts.
     void SetCurrentLanguage(std::string language);
-    /// Replaces the texts by those in the XML. If it is damaged, throws FormatException and keeps the current texts.
+    /// Replaces the texts with those in the XML. If it is damaged, throws FormatException and keeps the current texts.
     void LoadXML(std::string_view xml);
     bool HasLanguage(const std::string& language) const { return !FilesOf(language).empty(); }
 
-    /// Returns ">id<" if the id is unknown.
+    /// Returns ">id<" if the ID is unknown.
     std::string Translate(std::string_view id) const;
     bool HasTranslate(std::string_view id) const { return m_texts.ContainsKey(id); }
     RECORD(TextManager)

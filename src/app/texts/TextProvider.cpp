@@ -52,8 +52,8 @@ static std::string TextOf(const base::Member& member, base::AnyRecord record) {
     return text;
 }
 
-/// Replaces each "[Name]" by what `write` returns for the effect's member. An empty string means that there is no such
-/// member.
+/// Replaces each "[Name]" with what `write` returns for the effect's member. An empty string means that there is no
+/// such member.
 template <class F> static std::string Process(std::string text, const TextProvider::EffectDesc& effect, F write) {
     for (size_t begin = text.find('['); begin != text.npos; begin = text.find('[', begin)) {
         const size_t end = text.find(']', begin);

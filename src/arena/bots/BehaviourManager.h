@@ -114,8 +114,8 @@ private:
     void OnSessionInfoPlayerRegistered(SessionInfoPlayer& player);
     void OnSessionInfoPlayerDeregistered(SessionInfoPlayer& player);
 
-    BXDictionary<int32_t, base::Ref<SessionController>> _behavioursBySession;                           // by account id
-    BXDictionary<uint32_t, base::Ref<CharacterController>> _behavioursByNpc;                            // by uid
+    BXDictionary<int32_t, base::Ref<SessionController>> _behavioursBySession;                           // by account ID
+    BXDictionary<uint32_t, base::Ref<CharacterController>> _behavioursByNpc;                            // by UID
     BXDictionary<BehaviourType, BXList<engine::Handle<engine::BehaviourTree>>> _cachedBehavioursByType; // unused trees
     BXList<base::Ref<SessionController>> m_tickingSessions; // kept to reuse their memory
     BXList<base::Ref<CharacterController>> m_tickingNpcs;

@@ -6,7 +6,7 @@
 #include "game/battle/combat/Weapon.h"
 #include "game/battle/session/BattleSessionBase.h"
 
-// What the tasks of the bots' behaviour trees have in common. The tasks are in tasks/; designers' files refer to them
+// The common parts of the tasks in the bots' behaviour trees. The tasks are in tasks/; designers' files refer to them
 // by name.
 
 namespace Vevozu::Engine {

@@ -34,7 +34,7 @@ private:
     void OnDefenseTriggered(ITargetGroupDefend& attacked);
 
     BehaviourManager& _behaviourManager;
-    BXDictionary<uint32_t, DefenseGroup> _defendersByTargets; // by uid
+    BXDictionary<uint32_t, DefenseGroup> _defendersByTargets; // by UID
     BXDictionary<int32_t, uint32_t> _targetsByGroupId;
     std::unordered_set<uint32_t> _triggeredDefenders;
 };

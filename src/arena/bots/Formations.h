@@ -72,7 +72,7 @@ class NpcFormationController {
 public:
     using Formation = CharacterFormation<CharacterController>;
 
-    BXDictionary<int32_t, base::Ref<Formation>> NpcFormations; ///< by group id
+    BXDictionary<int32_t, base::Ref<Formation>> NpcFormations; ///< by group ID
     BXDictionary<base::Ptr<CharacterController>, base::Ref<Formation>> NpcFormationsByUnit;
 
     /// Group 0 means none.

@@ -39,7 +39,7 @@ private:
 
     void TakeArchive();
     void TakeTemplate();
-    /// Calls the handler when the asset is loaded, possibly at once.
+    /// Calls the handler when the asset is loaded, possibly immediately.
     template <auto OnLoaded> void Await(auto& asset, auto& loaded) {
         loaded += Method<OnLoaded>(this);
         if (asset.IsLoaded())
@@ -66,7 +66,7 @@ public:
     void ClearResources(uint32_t characterUID) override;
     /// Throws if nothing was prepared for the character.
     engine::Handle<engine::SceneObject> RetrieveRendererInstance(uint32_t characterUID);
-    /// Respawns the character at once, even if resources are still missing.
+    /// Respawns the character immediately, even if resources are still missing.
     void Respawn(uint32_t characterUID, Vector3f position, Vector3f direction, ICharacterSpawner& spawner);
     void SyncRespawn(const CharacterRespawnData& data, ICharacterSpawner& spawner) { spawner.Respawn(data); }
     base::Ptr<CharacterResources> GetCharacterResources(uint32_t characterUID) const;

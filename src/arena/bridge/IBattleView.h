@@ -22,6 +22,6 @@ struct IBattleView {
         const auto view = BX::Core::SingletonManual<IBattleView>::Instance();
         return !view || view->IsOverDebugMenu(screenPoint) || !view->IsBattlefieldUp() || view->IsUI(screenPoint);
     }
-    /// The distance that a finger may move during a tap, as a share of the screen's longer side.
+    /// The distance that a finger may move during a tap, as a fraction of the screen's longer side.
     virtual float InputSensitivity() const { return 0.02f; }
 };

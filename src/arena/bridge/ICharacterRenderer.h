@@ -6,7 +6,7 @@
 
 /// On the root of a character's renderer.
 struct ICharacterRenderer {
-    /// Paths of the resources that it needs at once.
+    /// Paths of the resources to preload.
     struct Resources {
         BXList<std::string> Meshes, Materials;
     };

@@ -51,7 +51,7 @@ public:
     base::Ptr<ZR_Core::Interfaces::IScenarioManager> ScenarioManager() override;
     int64_t Version() const override { return m_version; }
 
-    // The same objects with their concrete types.
+    // The objects above with their concrete types.
     CharacterResourceLoader& Resources() noexcept { return m_resourceLoader; }
     Vevozu::Engine::PhysicCharactersController& Characters() const { return *m_characters; }
     Vevozu::Engine::PhysicBreakablesController& Breakables() const { return *m_breakables; }

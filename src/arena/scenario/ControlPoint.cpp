@@ -128,7 +128,7 @@ void ControlPoint::UpdateProgress() {
     } else if (state == RestoringControl) {
         Capture(ControllingTeam());
     } else if (_teamsInRadius.size() == 1 && _lastTeamInRadius != TeamType::Neutral) {
-        Claim(Capturing); // the other team starts at once
+        Claim(Capturing); // the other team starts immediately
     } else {
         Capture(TeamType::Neutral);
     }

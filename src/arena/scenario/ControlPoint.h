@@ -59,7 +59,7 @@ public:
     ActionNative<ControlPoint&> EventControllingTeamChanged;
 
     void Tick();
-    /// Gives the point to a team at once; Neutral makes it free.
+    /// Gives the point to a team immediately; Neutral makes it free.
     void Capture(TeamType team);
     /// Applies a state from the host; `initialized` is true for the initial state.
     void Sync(const ZR_Core::ControlPointSyncData& data, bool initialized);

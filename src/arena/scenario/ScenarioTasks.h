@@ -127,7 +127,8 @@ private:
     BXList<engine::Handle<RespawnPoint>> _respawnPoints;
 };
 
-/// The team that was faster in its round wins; if both were equally fast, the one with the higher score.
+/// Ends the battle. The team that was faster in its round wins; if both were equally fast, the one with the higher
+/// score.
 class ConcludeAssault final : public ScenarioAction {
 public:
     TreeStatus OnUpdate() override;
@@ -175,11 +176,11 @@ private:
     engine::Handle<InteractivObjectPoint> _respawnPoint;
 };
 
-/// A selection of the loot points of a place.
+/// Loot points of which a random selection is used.
 struct InteractiveObjectGroup {
     int32_t _countToEnable = 0;
     BXList<engine::Handle<InteractivObjectPoint>> _points;
-    /// Returns the loot that was selected.
+    /// Returns the loot of the selected points.
     BXList<base::Ref<LootRespawnData>> Spawn() const;
     RECORD(InteractiveObjectGroup)
 };
@@ -243,7 +244,7 @@ private:
     bool _enable = false;
 };
 
-/// Players only spawn at the points for their role in the round.
+/// Makes players spawn at the points for their role in the round.
 class SetAssaultRespawnGroups final : public ScenarioAction {
 public:
     TreeStatus OnUpdate() override;
@@ -254,7 +255,7 @@ private:
     SharedRespawnGroupList::Field _assaultGroups, _defenseGroups;
 };
 
-/// The time that the attackers needed.
+/// Sets the attackers' score to the time that they needed.
 class SetAssaultTimeScore final : public ScenarioAction {
 public:
     TreeStatus OnUpdate() override;

@@ -43,14 +43,14 @@ private:
     BXList<engine::Handle<TriggerMonk>> m_monkTriggers;
 };
 
-/// Removes the extra collision of characters that leave it. No template has one yet.
+/// Removes the extra collision of characters that leave it. Not used by any template yet.
 class CollisionTrigger final : public engine::Component, public engine::ITriggerListener {
 public:
     void OnTriggerExit(engine::Collider& other) override;
     RECORD(CollisionTrigger)
 };
 
-/// No template has one yet.
+/// Not used by any template yet.
 class NoCollisionTrigger final : public engine::Component {
     RECORD(NoCollisionTrigger)
 };

@@ -9,7 +9,8 @@
 #include "game/effects/ICharacterEffectListener.h"
 
 /// A battle whose logic runs in this program. The requests of characters, bots, the scenario and players are executed
-/// at once. A battle host does the same, but sends them to all clients first. Needs neither a renderer nor a player.
+/// immediately. A battle host does the same, but sends them to all clients first. Needs neither a renderer nor a
+/// player.
 ///
 /// LocalBattleSession.cpp implements the course of the battle, and LocalAnswers.cpp the handling of requests. Base
 /// classes handle those of characters and effects.
@@ -53,7 +54,7 @@ protected:
 
     static float Now() { return TimeManager::BattleHostTime(); }
 
-    // The steps in which a character joins the battle. It has its uid from the first one on.
+    // The steps in which a character joins the battle. It has its UID from the first one on.
     virtual void OnPrepared(CharacterRespawnData& data) { Respawn(data); }
     void Respawn(CharacterRespawnData& data);
     virtual void BringIn(uint32_t characterUID, Vector3f position, Vector3f direction);

@@ -3,8 +3,8 @@
 #include "core/events/Event.h"
 #include "game/data/metagame/ClanRecords.h"
 
-// What the clan screens show. Their controllers fill these models, and the screens redraw the properties whose changes
-// a model announces:
+// The data that the clan screens show. Their controllers fill these models, and the screens redraw the properties whose
+// changes a model announces:
 //
 //     model.Name = "Wolves";                                              // the controller
 //     m_subscriptions.Add(model.PropertyChanged, [this](auto&, std::string_view name) {
@@ -55,7 +55,7 @@ namespace ZR_Client::Clans {
 
 namespace ClanRecords = ZR::MetagameService::Clans;
 
-/// What every clan shows first, including a clan that is being created.
+/// The data that every clan shows first, including a clan that is being created.
 struct ClanMainInfoModel : NotifyPropertyChanged {
     Property<std::string> Name{this, "Name"};
     Property<base::Guid> EmblemGuid{this, "EmblemGuid"}; ///< see ClanEmblems.h
@@ -79,7 +79,7 @@ struct CurrentClanModel : ClanBaseModel {
     Property<bool> ClanExist{this, "ClanExist"};
     Property<int32_t> TreasuryCache{this, "TreasuryCache"}; ///< gold
     Property<BXList<ClanRecords::ClanBankTransferDto>> TreasuryLogsData{this, "TreasuryLogsData"};
-    // What the player may do.
+    // The actions that the player may take.
     Property<bool> CanDistribute{this, "CanDistribute"};
     Property<bool> CanEditClan{this, "CanEditClan"};
     Property<bool> CanInviteToClan{this, "CanInviteToClan"};
@@ -124,7 +124,7 @@ struct ClanSearchModel : NotifyPropertyChanged {
 struct ClanMemberModel : NotifyPropertyChanged {
     Property<ClanRankType> Rank{this, "Rank"};
     ClanRecords::DetailedClanMemberDto ClanMemberInfo;
-    // What the player may do with the member.
+    // The actions that the player may take on the member.
     bool CanIncreaseMemberRank = false;
     bool CanDecreaseMemberRank = false;
     bool CanRemovePlayerFromClan = false;

@@ -2,8 +2,8 @@
 
 #include "client/clans/CurrentClanController.h"
 
-// What a player without a clan needs: they search for clans, view and join one, or create their own. Requests fail with
-// the same exceptions as those of the ClanController, and then the models don't change.
+// Clans, for players without one: they search for clans, view and join one, or create their own. Requests fail with the
+// same exceptions as those of the ClanController, and then the models don't change.
 
 namespace ZR_Client::Clans {
 

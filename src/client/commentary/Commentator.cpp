@@ -58,7 +58,7 @@ template <class T> int32_t CountOf(const BXList<T>& stacks) {
     return count;
 }
 
-/// What the player and their raiders have won or lost.
+/// Describes what the player and their raiders have won or lost.
 std::string Gains(const ZR_Core::PlayerBattleRewardDesc& result) {
     BXList<std::string> gains;
     const auto add = [&](int32_t count, const char* what, const char* one = nullptr) {

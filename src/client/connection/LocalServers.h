@@ -8,7 +8,7 @@
 /// with the game, however that ends.
 class LocalServers final : public BX::Core::Singleton<LocalServers> {
 public:
-    /// The servers' data. It is next to the player's own folder: users who clear their own folder start like on a new
+    /// The servers' data. It is next to the player's own folder: users who clear their own folder start as on a new
     /// device, and find their village again.
     static std::filesystem::path Folder();
 

@@ -167,7 +167,7 @@ public:
     // - the classes of messages and their handlers (CmdHandlerContainer::OfProgram), whose events must not have any
     //   listeners by then (StaticEvents);
     // - which messages the log shows (MPLogger::Filter);
-    // - the accounts that the login has asked for their email address;
+    // - the accounts that the login has asked for their e-mail address;
     // - whether the player returns from a battle (ClientWorkflow);
     // - the functions that create the login, the village and the battles (BattleHost::MakeSession): they are set before
     //   the first login.

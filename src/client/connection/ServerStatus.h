@@ -3,7 +3,7 @@
 #include "client/CompleteProcessPopupType.h"
 #include "client/connection/HostSearch.h"
 
-/// What the HTTP status code of a server's answer means for the game.
+/// The meaning of an HTTP status code for the game.
 struct ServerStatus {
     INNER_ENUM(Web, uint8_t, Unknown, Done,
                Refused, // by a server that understood the request
@@ -11,7 +11,7 @@ struct ServerStatus {
     int64_t Code = 0;
     Web Request{};                                          ///< as the answer to a web request
     MultiPlayerAsync::NetworkConnectionResult Connection{}; ///< as the answer to an attempt to connect
-    CompleteProcessPopupType Lobby{};                       ///< the same for the lobby
+    CompleteProcessPopupType Lobby{};                       ///< as the answer of the lobby
 
     /// The meaning of a code. An unknown code in response to a connection attempt means that connecting failed.
     static ServerStatus Of(int64_t code);

@@ -65,7 +65,7 @@ public:
     void SetPointTarget(Vector3f targetPoint, bool spawnTerrainFlag);
     void LockOnTargetRenderer(IRendererTarget& renderer, Vector3f targetPoint);
     void ChangeSoul(SessionInfoPlayer& player, SessionInfoAI& companion);
-    /// The game requests each slot once, and again if nobody has appeared after a while. Bots may always repeat a
+    /// The game requests each slot once, and again if no character has appeared after a while. Bots may always repeat a
     /// request.
     void SetNextPlayerToSpawn(SessionInfoPlayer& player, DrakarCharacter& character, int32_t slot, bool fromBot,
                               bool changeSoulIfNeeded);
@@ -124,7 +124,7 @@ private:
 
     Vector3f m_lastDirection;        // of the steering
     int32_t m_ignoreTouches = 0;     // above 0 while the player is steering
-    bool m_dirtyMovementFlag = true; // the same direction is sent again
+    bool m_dirtyMovementFlag = true; // sends the direction even if it hasn't changed
     bool m_keyboardGamepadLockPressed = false;
     Taps m_taps;
 

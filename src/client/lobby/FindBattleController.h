@@ -46,7 +46,7 @@ public:
 
     // ---- The teams, and whether all players are ready
 
-    ActionNative<bool> EventTeamsCreated; ///< whether they are ready already
+    ActionNative<bool> EventTeamsCreated; ///< true if all players are ready already
     ActionNative<const QueueClient&, bool> EventPlayerReadyForBattle;
     ActionNative<> EventTeamsReady;
 

@@ -421,7 +421,7 @@ void FindHostController::OnRegisterResponseInMainThread(const RegisterAnswer& an
     AuthorizeAccountByID(Stored().PlayerID, Stored().PlayerPassword);
 }
 
-// ---- Passwords and email addresses
+// ---- Passwords and e-mail addresses
 
 void FindHostController::ForgotPassword(const std::string& mail) {
     m_answers.Add(CmdForgotPasswordAnswer::EventExecute, Method<&FindHostController::OnCmdForgotPasswordAnswer>(this));

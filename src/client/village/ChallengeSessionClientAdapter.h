@@ -3,7 +3,7 @@
 #include "app/texts/StringExt.h"
 #include "village/contests/ChallengeSessionAdapter.h"
 
-/// What the challenges need from the player's village.
+/// The parts of the player's village that the challenges need.
 class ChallengeSessionClientAdapter : public ChallengeSessionAdapter {
 public:
     using ChallengeSessionAdapter::ChallengeSessionAdapter;

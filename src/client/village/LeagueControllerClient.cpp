@@ -41,7 +41,7 @@ void LeagueControllerClient::HackAddTrophies(int32_t count) {
 }
 
 const LeagueRewardCommandDesc* LeagueControllerClient::GetFirstUntakenReward() const {
-    const bool isNovice = League()->IsNovice(); // novices don't have trophies yet
+    const bool isNovice = League()->IsNovice(); // newcomers don't have trophies yet
     for (const auto& [league, rewards] : LeagueRewards)
         for (int32_t place = 0; place < rewards.Count(); ++place)
             if ((league == 0 || !isNovice) && CanTakeReward(league, place) == LeagueError::NoError)

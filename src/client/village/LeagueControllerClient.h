@@ -3,7 +3,7 @@
 #include "client/village/SeasonPart.h"
 #include "village/session/SeasonControllers.h"
 
-/// The player's league. League 0 is for novices, who advance by playing battles. After that, trophies take the player
+/// The player's league. League 0 is for newcomers, who advance by playing battles. After that, trophies take the player
 /// from league 10 to league 1.
 class LeagueControllerClient final : public SeasonPart<LeagueControllerBase, ZR_MultiplayerCore::CmdGetLeagueDesc> {
 public:

@@ -120,7 +120,7 @@ void DictionaryMemory::Link(uint32_t entry) noexcept {
 void DictionaryMemory::Unlink(uint32_t entry) noexcept {
     uint32_t free = m_hashes[entry] >> m_shift;
     while (m_slots[free].Entry != entry) free = Next(free);
-    // The following entries move up to close the gap, but none to a place before its own first slot.
+    // The following entries move up to close the gap, but never past the slot that their hash selects.
     const uint32_t mask = UINT32_MAX >> m_shift;
     for (uint32_t at = Next(free); m_slots[at].Hash != Gap; at = Next(at)) {
         const uint32_t first = m_slots[at].Hash >> m_shift;

@@ -32,7 +32,7 @@ enum class Removal : uint8_t { Last, First };
 
 namespace base {
 
-/// What the description of a class contains about an event.
+/// The entry for an event in the description of its class.
 struct EventKind {
     const std::type_info& Signature; ///< such as void(int32_t)
     BX::Core::Removal Order;

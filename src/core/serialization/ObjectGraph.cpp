@@ -104,7 +104,7 @@ PlainObject ReadValue(base::BinaryReader& reader) {
     Expect(reader, uint8_t{Header});
     for (int i = 0; i < 4; ++i) reader.Read<int32_t>();
     const auto type = reader.Read<uint8_t>();
-    reader.Read<int32_t>(); // the object's id
+    reader.Read<int32_t>(); // the object's ID
     switch (type) {
     case Text: return reader.Read<std::string>();
     case PrimitiveArray: return ReadBytes(reader);

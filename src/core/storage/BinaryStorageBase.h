@@ -37,8 +37,8 @@ public:
     virtual bool IsAvailable() const = 0;
 
     base::Bytes GetAsByteArray() const;
-    /// Replaces the values in memory by those of an image. Throws if the image is damaged; some of its values may have
-    /// been read by then.
+    /// Replaces the values in memory with those of an image. Throws if the image is damaged; some of its values may
+    /// have been read by then.
     void LoadFromBytes(base::ByteView data);
 
 protected:

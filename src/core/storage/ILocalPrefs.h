@@ -6,7 +6,7 @@
 
 namespace BX::Core::Engine {
 
-/// The engine's key-value store on this device. The engine registers it as SingletonManual<ILocalPrefs> at start.
+/// The engine's key-value store on this device. The engine registers it as SingletonManual<ILocalPrefs> at start-up.
 struct ILocalPrefs {
     virtual ~ILocalPrefs() = default;
     virtual bool HasKey(std::string_view key) const = 0;

@@ -15,7 +15,7 @@ public:
     virtual ~IStorage() = default;
     /// Writes all values to disk.
     virtual bool Save() = 0;
-    /// Replaces all values by the stored ones.
+    /// Replaces all values with the stored ones.
     virtual bool Load() = 0;
     /// True if the key has a value of any type.
     virtual bool HasKey(std::string_view key) const = 0;

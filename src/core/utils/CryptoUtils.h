@@ -23,7 +23,7 @@ struct ICrypter {
 /// Forwards all calls to the installed implementation. If there is none, they throw "Set Crypter property first".
 class CryptoUtils {
 public:
-    /// Set at start, before other threads use it. The object must live until the program ends.
+    /// Set at start-up, before other threads use it. The object must live until the program ends.
     static inline const ICrypter* Crypter = nullptr;
 
     static base::Bytes GetHashMD5(base::ByteView data, std::string_view key);

@@ -5,9 +5,9 @@
 namespace BX::Core {
 
 struct TextManagerUtils {
-    /// Replaces the table by the texts of a localisation file: <word id="..." text="..."/> elements at any depth. Words
-    /// without a text are skipped. If an id occurs twice, the last one counts. Throws FormatException if the file is
-    /// damaged; the table then contains the words before the error.
+    /// Replaces the table with the texts of a localisation file: <word id="..." text="..."/> elements at any depth.
+    /// Words without a text are skipped. If an ID occurs twice, the last one counts. Throws FormatException if the file
+    /// is damaged; the table then contains the words before the error.
     static void ParseXML(std::string_view xmlContent, BXDictionary<std::string, std::string>& textTable);
 };
 

@@ -34,7 +34,7 @@ private:
     void Clear();
     void LoadAutoLog();
 
-    // What precedes each message; set by designers.
+    // The prefix of each message; set by designers.
     bool m_showFrameNumber = false, m_showTime = false, m_showDeltaTime = false;
 
     bool m_visible = true;

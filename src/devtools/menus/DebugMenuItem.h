@@ -66,9 +66,8 @@ private:
 ///
 ///     DebugSubMenu& menu = parent.AddMenu("Network", IsInBattle);
 ///     menu.Add("Cut the connection", [] { ... });
-///     menu.Add([] { return "Frames: " + ...; });                                       // a label
-///     menu.Add([] { return "Fog " + base::ToText(HasFog); }, [] { HasFog = !HasFog; }); // a button with a dynamic
-///     name
+///     menu.Add([] { return "Frames: " + ...; });                                        // a label
+///     menu.Add([] { return "Fog " + base::ToText(HasFog); }, [] { HasFog = !HasFog; }); // a dynamic name
 class DebugSubMenu final : public DebugMenuItem {
 public:
     /// The root menu, which is shown first.

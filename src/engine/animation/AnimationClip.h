@@ -9,7 +9,7 @@ namespace engine {
 
 class SceneObject;
 
-/// What happens at the end of a clip.
+/// The behaviour at the end of a clip.
 ENUM(WrapMode, int32_t, Once, Loop, Hold)
 
 /// How a clip moves one bone of a character, or another part. The part is found by its name, at any depth under the
@@ -26,9 +26,8 @@ struct BoneTrack {
 /// designers:
 ///
 ///     { "type": "AnimationClip", "Length": 0.5, "Wrap": "Loop",
-///       "Curves": [{ "Path": "icon", "Class": "SpriteRenderer", "Field": "Color.Opacity", "Curve": { "Keys": [...] }
-///       },
-///                  { "Path": "icon", "Field": "position.Y", "Curve": ... }],
+///       "Curves": [{ "Path": "icon", "Class": "SpriteRenderer", "Field": "Color.Opacity", "Curve": ... },
+///                  { "Path": "icon", "Field": "position.Y", "Curve": { "Keys": [...] } }],
 ///       "Events": [{ "Time": 0.4, "Operation": "PlaySound", "Argument": "click" }] }
 class AnimationClip final : public Asset {
 public:

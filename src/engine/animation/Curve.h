@@ -27,7 +27,7 @@ struct Curve {
     RECORD(Curve)
 };
 
-/// A color gradient over positions from 0 to 1.
+/// A colour gradient over positions from 0 to 1.
 struct Gradient {
     struct Key {
         float Place = 0;

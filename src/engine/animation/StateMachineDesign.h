@@ -9,8 +9,8 @@ ENUM(ParameterTest, int32_t, IsSet, IsNotSet, IsAbove, IsBelow, Equals)
 
 /// The states of an animated object and the transitions between them. Written by designers:
 ///
-///     { "type": "StateMachineDesign", "Layers": [ { "States": [ { "Name": "Idle" }, { "Name": "Bought", "Clip":
-///     "res:..." } ],
+///     { "type": "StateMachineDesign", "Layers": [ {
+///       "States": [ { "Name": "Idle" }, { "Name": "Bought", "Clip": "res:..." } ],
 ///       "Transitions": [ { "From": "Idle", "To": "Bought", "When": [ { "Parameter": "BuyCard" } ] } ] } ] }
 class StateMachineDesign : public Asset {
 public:

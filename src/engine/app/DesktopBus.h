@@ -5,7 +5,7 @@
 
 namespace engine {
 
-/// Hides an unresponsive desktop bus while this exists. SDL connects to the bus during startup, and would wait for
+/// Hides an unresponsive desktop bus while this exists. SDL connects to the bus during start-up, and would wait for
 /// minutes for an answer. Main thread only.
 class DesktopBus {
 public:

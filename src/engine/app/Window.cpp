@@ -46,7 +46,7 @@ Window::Window(const std::string& title, Vector2i size) {
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         GlContext::ThrowMissing();
     }
-    // Only maximize it now: Weston terminates programs whose first frame is larger than the space beside its panel.
+    // Only maximise it now: Weston terminates programs whose first frame is larger than the space beside its panel.
     if (!fits) SDL_MaximizeWindow(m_window);
     m_devices.emplace(m_window);
     s_current = m_window;
@@ -100,7 +100,7 @@ void Window::ToggleFullScreen() {
 }
 
 /// The window returns to its previous position. If that is on another monitor, which may be disconnected by now, the
-/// window is centered on the monitor that it filled.
+/// window is centred on the monitor that it filled.
 void Window::StayOnMonitor() const {
     const SDL_Rect monitor{m_corner.X, m_corner.Y, m_monitorSize.X, m_monitorSize.Y};
     SDL_Rect place;

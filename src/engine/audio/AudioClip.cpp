@@ -68,7 +68,7 @@ public:
             throw base::FormatException("The sound can't be read: " + std::string(sf_strerror(m_reader.get())));
         m_piece.resize(size_t(Info.channels) * 65536);
     }
-    /// Returns the next samples, or none at the end. The file may claim to be longer than it is.
+    /// Returns the next samples. Empty at the end. The file may claim to be longer than it is.
     std::span<const int16_t> Next() {
         const sf_count_t count = sf_read_short(m_reader.get(), m_piece.data(), sf_count_t(m_piece.size()));
         return {m_piece.data(), size_t(count)};

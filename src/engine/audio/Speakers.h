@@ -26,7 +26,7 @@ public:
     ~Speakers();
 
     void SetListener(Vector3f position, Quaternion rotation);
-    /// Mutes everything, while the window is minimized.
+    /// Mutes everything, while the window is minimised.
     void SetSilent(bool isSilent);
     /// Starts, updates or stops the sound to match the source.
     void Update(const AudioSource& source);

@@ -56,7 +56,7 @@ public:
     // ---- The style of the following items. Each tool starts with these defaults.
 
     struct Style {
-        bool IsEnabled = true; // false: grayed out, ignores clicks
+        bool IsEnabled = true; // false: greyed out, ignores clicks
         engine::Color Background{0.2f, 0.25f, 0.35f, 0.9f}, Text;
         float FontSize = 16;
         int32_t Depth = 0; // lower values are drawn on top

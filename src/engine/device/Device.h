@@ -40,7 +40,7 @@ public:
     static void SetCurrent(Device* device) noexcept;
 
     virtual ~Device() = default;
-    /// Only changes during startup.
+    /// Only changes during start-up.
     DeviceFacts Facts;
     /// In bytes.
     virtual int64_t FreeMemory() const = 0;

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// Where the program finds and stores its files. Only change them before the application starts.
+/// The folders where the program finds and stores its files. Only change them before the application starts.
 struct Folders {
     /// Everything that is installed with the program.
     static std::filesystem::path Content;

@@ -24,7 +24,7 @@ private:
     using Pad = std::unique_ptr<_SDL_GameController, void (*)(_SDL_GameController*)>;
 
     Vector2f PlaceOfMouse(int32_t x, int32_t y) const;
-    /// Converts the normalized coordinates that SDL reports for touches.
+    /// Converts the normalised coordinates that SDL reports for touches.
     Vector2f PlaceOfFinger(float x, float y) const;
     float PixelsPerPoint() const;
     void Add(int32_t device);

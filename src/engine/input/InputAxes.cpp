@@ -32,7 +32,7 @@ const InputDesign& Design() {
     return design;
 }
 
-/// Applies the dead zone, since sticks are never exactly centered.
+/// Applies the dead zone, since sticks are never exactly centred.
 float WithoutTremble(float value) {
     constexpr float DeadZone = 0.2f;
     const float beyond = std::max(std::abs(value) - DeadZone, 0.f) / (1 - DeadZone);

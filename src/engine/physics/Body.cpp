@@ -18,7 +18,7 @@ struct Body::State {
     btCompoundShape Shape;
     std::unique_ptr<btRigidBody> Moving;
     uint32_t PlaceVersion = 0;                       // the object's version when both were last in sync
-    btTransform Middle = btTransform::getIdentity(); // the center of mass, relative to the object
+    btTransform Middle = btTransform::getIdentity(); // the centre of mass, relative to the object
 
     void AddPart(std::unique_ptr<btCollisionShape> part, const btTransform& place);
     void FindMiddle();
@@ -95,7 +95,7 @@ void Body::Apply() {
     body.activate(true);
 }
 
-// ---- Synchronizing the object and the body
+// ---- Synchronising the object and the body
 
 void Body::TakePlace() {
     const SceneObject& object = GetObject();

@@ -21,7 +21,7 @@ enum class Triggers { Seen, Skipped };
 struct Physics {
     struct Cast {
         Vector3f Origin;
-        Vector3f Direction; // needn't be normalized
+        Vector3f Direction; // needn't be normalised
         float Distance = std::numeric_limits<float>::infinity();
         LayerMask Layers{~0u};
         engine::Triggers Triggers = engine::Triggers::Seen;

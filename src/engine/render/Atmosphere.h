@@ -9,8 +9,8 @@
 
 namespace engine {
 
-/// The light and air of a location at a time of day. The fourth number of each color is its intensity. The defaults are
-/// a clear day.
+/// The light and air of a location at a time of day. The fourth number of each colour is its intensity. The defaults
+/// are a clear day.
 class Atmosphere final : public Asset {
 public:
     Vector3f ToSun{0.55f, 0.62f, 0.45f};

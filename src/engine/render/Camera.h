@@ -16,7 +16,7 @@ class Renderer;
 
 struct Ray {
     Vector3f Origin;
-    Vector3f Direction; // normalized
+    Vector3f Direction; // normalised
 };
 
 /// What a camera clears before it draws.

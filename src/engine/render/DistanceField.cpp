@@ -13,7 +13,7 @@ float Square(float x) { return x * x; }
 /// rows. After P. Felzenszwalb and D. Huttenlocher, "Distance Transforms of Sampled Functions".
 class DistanceMap {
 public:
-    /// Extends the glyph by a margin on each side. `nearnessOf` returns the squared distance to the shape for a gray
+    /// Extends the glyph by a margin on each side. `nearnessOf` returns the squared distance to the shape for a grey
     /// value of the glyph.
     template <class F>
     DistanceMap(const Font::Coverage& glyph, int margin, F nearnessOf)

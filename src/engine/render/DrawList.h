@@ -39,7 +39,7 @@ public:
 
     DrawList(PictureSheets& pictures, GlyphSheet& glyphs) : m_pictures(pictures), m_glyphs(glyphs) {}
 
-    /// A cut through a sprite along one axis: its position in object space, and as a share of the texture.
+    /// A cut through a sprite along one axis: its position in object space, and as a fraction of the texture.
     struct Cut {
         float Place, Share;
     };
@@ -50,7 +50,7 @@ public:
     void AddPicture(const Affine& toWorld, const PictureLook& look, std::span<const Cut> columns,
                     std::span<const Cut> rows);
 
-    /// The colors of a whole text, in the format of the vertices.
+    /// The colours of a whole text, in the format of the vertices.
     struct Ink {
         explicit Ink(const Tint& tint);
         std::array<uint8_t, 4> Upper, Lower;
@@ -75,7 +75,7 @@ public:
         spot = {m_frame, m_clip, firstVertex, m_vertices.Count(), firstIndex, m_indices.Count()};
     }
 
-    /// Adds a part of a 2D mesh with its vertex colors, whose fourth number is the opacity. Without a texture it shows
+    /// Adds a part of a 2D mesh with its vertex colours, whose fourth number is the opacity. Without a texture it shows
     /// glyphs, and the texture coordinates are pixels of the glyph atlas.
     void AddFlatMesh(const Affine& toWorld, const Mesh& mesh, size_t part, const Texture* texture, const Tint& tint);
 
@@ -123,7 +123,7 @@ public:
     const std::vector<Affine>& Bones() const noexcept { return m_bones; }
 
 private:
-    /// Where a texture is found on the graphics card.
+    /// The location of a texture on the graphics card.
     struct Source {
         FlatKind Kind;
         Rect Whole;

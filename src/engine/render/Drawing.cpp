@@ -179,7 +179,7 @@ void Drawing::CollectSeen(Camera& camera) {
 
 // ---- Opaque objects
 
-constexpr float DepthOfSunMap = 200; // in front of and behind its center
+constexpr float DepthOfSunMap = 200; // in front of and behind its centre
 
 /// The shadow map for the area in front of the camera, up to a distance. It moves in steps of whole texels, otherwise
 /// the edges of shadows would crawl.

@@ -7,10 +7,10 @@
 
 namespace engine {
 
-/// What a 2D vertex takes its color from.
+/// The source of a 2D vertex's colour.
 enum class FlatKind : uint8_t { Picture, Glyph };
 
-/// Changes the colors of 2D content.
+/// Changes the colours of 2D content.
 struct Tint {
     engine::Color Color;
     std::optional<engine::Color> Lower; // at the bottom, for a vertical gradient
@@ -20,11 +20,11 @@ struct Tint {
     std::optional<float> Cut;
     bool IsGlow = false; // additive blending
     bool IsSoft = false; // fades close to opaque objects
-    bool IsFlat = false; // a single color, only the shape comes from the texture
+    bool IsFlat = false; // a single colour, only the shape comes from the texture
     bool operator==(const Tint&) const = default;
 };
 
-/// Combines the color of 2D content with its material and the overrides in its property block.
+/// Combines the colour of 2D content with its material and the overrides in its property block.
 Tint TintOf(Color color, const Material* material, const PropertyBlock& block = {});
 
 /// A 2D vertex in the format of the graphics card.
@@ -32,13 +32,13 @@ struct FlatVertex {
     Vector3f Place;
     Vector2f At; // texture coordinates, from 0 to 1; for glyphs in pixels of the atlas
     std::array<uint8_t, 4> Color;
-    uint8_t Kind; // what it takes its color from
+    uint8_t Kind; // what it takes its colour from
     uint8_t Bits; // of the tint
     uint8_t Grey;
-    uint8_t Edge; // sprites: the alpha cutoff, 1 to 255, or 0; glyphs: the widening, as a share of the spread
+    uint8_t Edge; // sprites: the alpha cutoff, 1 to 255, or 0; glyphs: the widening, as a fraction of the spread
 };
 
-/// What all vertices of a sprite have in common, and the position of its texture on the graphics card.
+/// The common data of all vertices of a sprite, and the position of its texture on the graphics card.
 struct PictureLook {
     Rect Texture;
     std::array<uint8_t, 4> Color;

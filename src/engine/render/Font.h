@@ -39,7 +39,7 @@ public:
     uint32_t GlyphOf(char32_t letter) const;
     float AdvanceOf(uint32_t glyph) const;
 
-    /// The share of each pixel that the glyph covers.
+    /// The fraction of each pixel that the glyph covers.
     struct Coverage {
         Vector2i Corner; // the lower left one, in pixels from the pen position
         Vector2i Size;

@@ -36,7 +36,7 @@ private:
     base::Bytes m_pixels;
     std::pair<int32_t, int32_t> m_changedRows{MaxHeight, 0};
     struct FontPlaces {
-        int32_t Font; // its id
+        int32_t Font; // its ID
         std::vector<std::optional<Place>> ByGlyph;
     };
     std::vector<FontPlaces> m_fonts;

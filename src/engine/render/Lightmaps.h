@@ -8,10 +8,10 @@ namespace engine {
 /// The precomputed sunlight of a location, seen from above. It covers a square that begins at the corner with the
 /// lowest x and z, and is used beyond the distance of the shadows in Quality.
 struct Lightmap {
-    /// Blue: the share of sunlight on the topmost surface.
+    /// Blue: the fraction of sunlight on the topmost surface.
     base::Ref<Texture> Color;
     /// Blue as in Color. Red: the height up to which a position is in shadow. Green: the height of the topmost surface.
-    /// Both are shares of Height above Lowest. If null, everything below the topmost surface gets the light of that
+    /// Both are fractions of Height above Lowest. If null, everything below the topmost surface gets the light of that
     /// surface.
     base::Ref<Texture> Direction;
     Vector2f Corner;

@@ -41,8 +41,8 @@ const std::vector<Bounds>& Mesh::GroupBoxes(size_t part) const {
 }
 
 namespace {
-/// Simplifies a mesh by merging the vertices in each cell of a grid. Vertices with clearly different colors or normals
-/// move to the same position but stay separate, otherwise the colors of clothes would blend and their folds would
+/// Simplifies a mesh by merging the vertices in each cell of a grid. Vertices with clearly different colours or normals
+/// move to the same position but stay separate, otherwise the colours of clothes would blend and their folds would
 /// vanish.
 class Coarser {
 public:

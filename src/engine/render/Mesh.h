@@ -13,14 +13,15 @@ namespace engine {
 /// Triangles from a model file or from code. Front faces are clockwise.
 class Mesh final : public Asset {
 public:
-    /// Opaque meshes store their look in the vertices: painted colors, and as texture coordinates the share of open sky
-    /// above (0 to 1) and the surface (0 matt to 1 metallic, 2 glowing). Meshes without bones are flat-shaded: the last
-    /// vertex of each triangle defines its normal, surface and tone, so that neighbours can share the other vertices.
+    /// Opaque meshes store their look in the vertices: painted colours, and as texture coordinates the fraction of open
+    /// sky above (0 to 1) and the surface (0 matt to 1 metallic, 2 glowing). Meshes without bones are flat-shaded: the
+    /// last vertex of each triangle defines its normal, surface and tone, so that neighbours can share the other
+    /// vertices.
     struct Vertex {
         Vector3f Place;
         Vector3f Normal;
-        float Tone = 1; // the brightness of the triangle, multiplied with the vertex colors
-        std::array<uint16_t, 4> Color{0xFFFF, 0xFFFF, 0xFFFF, 0}; // linear; the last is the share of the team color
+        float Tone = 1; // the brightness of the triangle, multiplied by the vertex colours
+        std::array<uint16_t, 4> Color{0xFFFF, 0xFFFF, 0xFFFF, 0}; // linear; the last is the fraction of the team colour
         Vector2f At{1, 0};
         std::array<uint8_t, 4> Bones{};
         std::array<uint8_t, 4> Weights{255, 0, 0, 0}; // their sum is 255
@@ -38,7 +39,7 @@ public:
     uint32_t Version() const noexcept { return m_version; }
 
     const Bounds& Box() const noexcept { return m_box; }
-    /// Overrides the bounding box until the next change. Its center determines the draw order of transparent meshes.
+    /// Overrides the bounding box until the next change. Its centre determines the draw order of transparent meshes.
     void SetBox(const Bounds& box) { m_box = box; }
     /// The bounding box of everything that a bone moves, in the space of the bone. Zero size if it moves nothing.
     const std::vector<Bounds>& BoneBoxes() const noexcept { return m_boneBoxes; }
@@ -46,8 +47,8 @@ public:
     /// Main thread only.
     const std::vector<Bounds>& GroupBoxes(size_t part) const;
     static constexpr size_t GroupSize = 32;
-    /// Returns a simplified mesh for drawing from a distance. Vertices closer to each other than a share of the mesh's
-    /// height, given by these steps, are merged. The first steps only save vertices. Main thread only.
+    /// Returns a simplified mesh for drawing from a distance. Vertices closer to each other than a fraction of the
+    /// mesh's height, given by these steps, are merged. The first steps only save vertices. Main thread only.
     const Mesh& DistantForm(size_t step) const;
     static constexpr std::array DistantCorners{0.0075f, 0.015f, 0.03f, 0.06f, 0.12f};
     size_t MemorySize() const override;

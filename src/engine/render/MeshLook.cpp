@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// Designers choose colors in sRGB; lighting is computed in linear space.
+/// Designers choose colours in sRGB; lighting is computed in linear space.
 static Color Linear(Color color) {
     const auto part = [](float value) { return std::pow(std::max(value, 0.0f), 2.2f); };
     return {part(color.Red), part(color.Green), part(color.Blue), color.Opacity};

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// The look of a mesh apart from its vertex colors.
+/// The look of a mesh apart from its vertex colours.
 struct MeshLook {
     Color Tint;                         // its opacity applies to the whole mesh
     Color Team{0.48f, 0.48f, 0.48f, 1}; // for the vertices that use it
@@ -13,7 +13,7 @@ struct MeshLook {
     float RimPower = 3;
     float Brightness = 1;
     float Grey = 0;
-    float Dissolved = 0; // the share that has burnt away; from 1 to 2 the mesh fades out
+    float Dissolved = 0; // the fraction that has burnt away; from 1 to 2 the mesh fades out
     bool IsGone() const noexcept { return Dissolved >= 2; }
     // The width of its outline, in pixels of a screen that is 720 pixels high.
     float Outline = 0;

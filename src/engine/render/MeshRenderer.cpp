@@ -102,7 +102,7 @@ const engine::Mesh& SkinnedMeshRenderer::MeshFor(const DrawList& list) const {
 }
 
 bool SkinnedMeshRenderer::IsSimpleAt(float height, float pixel) const {
-    constexpr float Difference = 0.05f; // as a share of the height
+    constexpr float Difference = 0.05f; // as a fraction of the height
     return SimpleMesh && SimpleMesh->BindPoses.size() == Bones.size() && Terrain::Active() &&
            height * Difference < Terrain::Active()->PixelError * pixel;
 }

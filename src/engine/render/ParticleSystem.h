@@ -30,7 +30,7 @@ public:
     float Radius = 0.1f; // of the disc
     float Spread = 20;   // the maximum angle from the y axis, in degrees
 
-    // ---- Initial values. Each varies by up to this share.
+    // ---- Initial values. Each varies by up to this fraction.
 
     float Variation = 0.3f;
     float StartLifetime = 1;
@@ -40,10 +40,10 @@ public:
 
     // ---- Changes over the lifetime
 
-    engine::Color EndColor{1, 1, 1, 0}; // multiplied with the start color
-    float EndSize = 1;                  // as a share of the start size
+    engine::Color EndColor{1, 1, 1, 0}; // multiplied by the start colour
+    float EndSize = 1;                  // as a fraction of the start size
     float Gravity = 0;                  // in metres per second squared, downwards
-    float Drag = 0;                     // the share of its speed that a particle loses per second
+    float Drag = 0;                     // the fraction of its speed that a particle loses per second
     float Spin = 0;                     // degrees per second
     float Clearance = 0;                // hides those this close to the camera, in metres: they would fill the picture
 

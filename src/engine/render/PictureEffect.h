@@ -20,7 +20,7 @@ class FinishedPicture {
 public:
     virtual ~FinishedPicture() = default;
     /// Applies a material with the shader "Screen": "_MainTex" is drawn over the picture in "_Color"; "_Vignette" (0 to
-    /// 1) in "_VignetteColor" grows from the edges; "_Desaturation" removes the colors.
+    /// 1) in "_VignetteColor" grows from the edges; "_Desaturation" removes the colours.
     virtual void Through(const Material& material) = 0;
     virtual void Blur(int32_t steps, float width) = 0;
     /// Adds light shafts where the sky is brighter than the threshold. They start from a point of the picture, from 0
@@ -66,7 +66,7 @@ class SunShaftsEffect final : public Component, public IPictureEffect {
 public:
     engine::Color Color{1, 0.85f, 0.6f, 0.5f};
     engine::Color Threshold{0.75f, 0.75f, 0.75f, 1};
-    float Length = 0.5f; // as a share of the distance to the sun in the picture
+    float Length = 0.5f; // as a fraction of the distance to the sun in the picture
     RECORD(SunShaftsEffect)
 
 private:

@@ -8,8 +8,8 @@
 
 namespace engine {
 
-/// Values for shaders, by name, such as "_Desaturation". If you set the same ones again and again, create their keys
-/// once. A renderer's own block changes its look without a separate material:
+/// Values for shaders, by name, such as "_Desaturation". If you set the same values repeatedly, create their keys once.
+/// A renderer's own block changes its look without a separate material:
 ///
 ///     renderer.Block().SetNumber("_Desaturation", 1);
 class PropertyBlock {
@@ -24,7 +24,7 @@ public:
 
         int32_t Number; // stays the same until the process ends
     };
-    /// Vectors of four numbers are stored as colors.
+    /// Vectors of four numbers are stored as colours.
     using Value = std::variant<float, Color, base::Ref<Texture>>;
     struct Entry {
         PropertyBlock::Key Key;

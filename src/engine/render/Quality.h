@@ -42,7 +42,7 @@ struct Quality {
 
     static int32_t LevelCount();
     static int32_t Level();
-    /// Replaces all current values by those of the level.
+    /// Replaces all current values with those of the level.
     static void SetLevel(int32_t level);
 };
 

@@ -13,7 +13,7 @@ struct Rect {
     bool Contains(Vector2f point) const {
         return Min.X <= point.X && point.X < Max.X && Min.Y <= point.Y && point.Y < Max.Y;
     }
-    /// Returns the point at these shares of the width and height.
+    /// Returns the point at these fractions of the width and height.
     Vector2f At(float x, float y) const { return {Min.X + (Max.X - Min.X) * x, Min.Y + (Max.Y - Min.Y) * y}; }
 };
 

@@ -43,7 +43,7 @@ public:
     bool IsWatched = false;
 
     /// The bounding box of everything it draws, in world space, even while it is disabled. Transparent objects are
-    /// sorted by the distance of its center.
+    /// sorted by the distance of its centre.
     virtual Bounds Box() const = 0;
     /// True if a camera saw its bounding box in the last frame. Works without a window too.
     bool IsVisible() const;

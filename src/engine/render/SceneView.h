@@ -12,7 +12,7 @@ namespace engine {
 struct SceneView {
     Matrix WorldToPicture;
     Vector3f Eye;
-    /// The direction to the center of the picture, and from there to its right and upper edges.
+    /// The direction to the centre of the picture, and from there to its right and upper edges.
     Vector3f Forward, Right, Up;
     float Aspect = 1; // width divided by height
     bool HasSky = false;
@@ -22,7 +22,7 @@ struct SceneView {
     std::optional<Vector3f> Watched; // objects that hide it fade
 
     base::Ref<const engine::Atmosphere> Atmosphere;
-    Vector3f ToSun; // normalized
+    Vector3f ToSun; // normalised
     engine::Color Sun;
     struct Fire {
         Vector3f Place;
@@ -41,7 +41,7 @@ struct SceneView {
     base::Ref<const Texture> Surroundings; // from the nearest ReflectionProbe
     float SurroundingsShare = 0;
     Vector3f Wind;         // how far leaves bend, in metres
-    float GrassWaving = 0; // the share of the wind that applies to grass
+    float GrassWaving = 0; // the fraction of the wind that applies to grass
 };
 
 }

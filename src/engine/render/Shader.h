@@ -16,7 +16,7 @@ enum class ShaderKind : uint8_t {
     Screen, // changes a whole picture, see FinishedPicture
 };
 
-/// A way to draw, which materials refer to by name. All shaders are built into the engine.
+/// A shader. Materials refer to it by name. All shaders are built into the engine.
 struct Shader {
     struct Property {
         PropertyBlock::Key Key;

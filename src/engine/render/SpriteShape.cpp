@@ -8,7 +8,7 @@ namespace engine {
 namespace {
 constexpr Rect Whole{{0, 0}, {1, 1}};
 
-/// The rectangle of the sprite, as shares of its texture.
+/// The rectangle of the sprite, as fractions of its texture.
 Rect PartOf(const SpriteShape& sprite) {
     const Vector2i all = sprite.TextureSize;
     const auto share = [&](int32_t x, int32_t y) { return Vector2f{float(x) / all.X, float(y) / all.Y}; };
@@ -31,7 +31,7 @@ float BorderScale(const SpriteShape& sprite) {
     return scale;
 }
 
-/// The cuts along one axis. `begin` and `end` are shares of the texture.
+/// The cuts along one axis. `begin` and `end` are fractions of the texture.
 std::array<Cut, 4> CutsFor(float min, float max, float begin, float end, int32_t lower, int32_t upper, int32_t size,
                            float scale) {
     const float perPixel = (end - begin) / float(size);

@@ -16,7 +16,7 @@ public:
 
     base::Ref<engine::Sprite> Sprite;
     engine::Color Color;
-    engine::Color EndColor{1, 1, 1, 0}; // multiplied with the start color
+    engine::Color EndColor{1, 1, 1, 0}; // multiplied by the start colour
     bool IsGlow = false;                // additive blending
 
     Bounds Box() const override { return m_box; }

@@ -22,7 +22,7 @@ class Numbers {
 public:
     explicit Numbers(const tinygltf::Model& model) : m_model(model) {}
 
-    /// Returns rows of `width` numbers each. Normalized integers are converted to 0 to 1.
+    /// Returns rows of `width` numbers each. Normalised integers are converted to 0 to 1.
     std::vector<float> Read(int accessor, size_t width) const {
         const tinygltf::Accessor& from = At(m_model.accessors, accessor, "accessor");
         const tinygltf::BufferView& view = At(m_model.bufferViews, from.bufferView, "buffer view");
@@ -184,7 +184,7 @@ private:
             const auto found = from.attributes.find(name);
             if (found == from.attributes.end()) return;
             const size_t stored = std::min(m_numbers.WidthOf(found->second), width);
-            if (stored < std::min<size_t>(width, 3)) Fail("its corners are incomplete."); // colors may lack the 4th
+            if (stored < std::min<size_t>(width, 3)) Fail("its corners are incomplete."); // colours may lack the 4th
             const std::vector<float> numbers = m_numbers.Read(found->second, stored);
             if (std::string_view(name) == "POSITION") mesh.Vertices.resize(first + numbers.size() / width);
             if (numbers.size() / std::max<size_t>(stored, 1) != mesh.Vertices.size() - first)

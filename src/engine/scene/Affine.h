@@ -23,7 +23,7 @@ struct Affine {
     }
 };
 
-/// The inverse of a normalized rotation.
+/// The inverse of a normalised rotation.
 constexpr Quaternion Inverse(Quaternion rotation) { return {-rotation.X, -rotation.Y, -rotation.Z, rotation.W}; }
 
 }

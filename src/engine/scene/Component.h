@@ -30,7 +30,7 @@ struct Callback {
     CallList::Call OnFrame, OnFixed, OnLate; // null if not overridden
 };
 
-/// Adds behavior to a scene object. A component class describes itself, so that it can be added by name, templates can
+/// Adds behaviour to a scene object. A component class describes itself, so that it can be added by name, templates can
 /// set its fields, and its operations can be called by name:
 ///
 ///     class Door : public engine::Component {
@@ -43,7 +43,7 @@ struct Callback {
 ///     DESCRIBE(Door, Base<engine::Component>, _openingTime, _leaf, OPERATION(Open))      // in the source
 ///
 /// Only callbacks that a class overrides cost time. An exception that leaves a callback is reported as unhandled, and
-/// the next callback runs. A constructor may only initialize fields: the scene object isn't available before OnCreated.
+/// the next callback runs. A constructor may only initialise fields: the scene object isn't available before OnCreated.
 class Component : public Object {
 public:
     using CallbackFamily = Component;

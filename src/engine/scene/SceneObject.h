@@ -33,7 +33,7 @@ public:
     void SetTag(std::string_view tag);
     /// 0 to 31, see Layers.
     int32_t Layer() const noexcept { return m_layer; }
-    /// Throws ArgumentOutOfRangeException.
+    /// Throws ArgumentOutOfRangeException for an invalid layer.
     void SetLayer(int32_t layer);
     /// Also sets the layer of all descendants.
     void SetLayerOfAll(int32_t layer);

@@ -35,7 +35,7 @@ public:
     /// scale.
     void Attach(Handle<SceneObject> parent, Vector3f shift = {});
     int32_t ChildCount() const noexcept { return static_cast<int32_t>(m_children.size()); }
-    /// Throws ArgumentOutOfRangeException.
+    /// Throws ArgumentOutOfRangeException for an invalid index.
     SceneObject& Child(int32_t index) const;
     /// The index among the parent's children, or among the root objects.
     int32_t SiblingIndex() const;
@@ -83,7 +83,7 @@ public:
     Vector3f Right() const { return Rotation() * Vector3f::right; }
     Vector3f Up() const { return Rotation() * Vector3f::up; }
     Vector3f Forward() const { return Rotation() * Vector3f::forward; }
-    /// Turns the object to face a direction, which needn't be normalized.
+    /// Turns the object to face a direction, which needn't be normalised.
     void LookAlong(Vector3f direction, Vector3f up = Vector3f::up);
     void LookAt(Vector3f point, Vector3f up = Vector3f::up) { LookAlong(point - Position(), up); }
 

@@ -10,9 +10,10 @@
 namespace engine {
 
 /// The characters of a text and the formatting of its tags: <b>, <i>, <size=30>, and <color=red> or <color=#RRGGBB>,
-/// optionally with two more digits for the opacity; <#RRGGBB> is a short form. <gradient="name"> uses the colors of a
-/// TextGradient. <font="name" material="name"> uses the outline color of a material in "materials/", but doesn't change
-/// the font. A tag applies until it is closed, as with </b>, or until the end of the text. Anything else is plain text.
+/// optionally with two more digits for the opacity; <#RRGGBB> is a short form. <gradient="name"> uses the colours of a
+/// TextGradient. <font="name" material="name"> uses the outline colour of a material in "materials/", but doesn't
+/// change the font. A tag applies until it is closed, as with </b>, or until the end of the text. Anything else is
+/// plain text.
 struct MarkedText {
     /// How characters differ from the text's default style.
     struct Look {
@@ -34,7 +35,7 @@ struct MarkedText {
     static std::string Quote(std::string_view text);
 };
 
-/// A color gradient for text, stored in "gradients/" under its name.
+/// A colour gradient for text, stored in "gradients/" under its name.
 struct TextGradient : Asset {
     Color Upper, Lower;
     RECORD(TextGradient)

@@ -20,7 +20,7 @@ public:
     const TextLayout& Layout() const;
     /// The size of the text when wrapped at this width; 0 means unlimited.
     Vector2f SizeFor(float width) const;
-    /// `tint` is multiplied with the colors of the style. The upper left corner of the text area is at the origin.
+    /// `tint` is multiplied by the colours of the style. The upper left corner of the text area is at the origin.
     void Draw(DrawList& list, const Affine& toWorld, const Tint& tint) const;
 
 private:

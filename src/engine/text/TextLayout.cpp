@@ -156,7 +156,7 @@ void TextLayout::Set(std::string_view text, const TextStyle& style, Vector2f roo
     for (Line& line : m_lines) {
         line.Left = (room.X - line.Width) * column;
         line.Top = top;
-        // If the line is higher than the characters, they are centered vertically.
+        // If the line is higher than the characters, they are centred vertically.
         const float size = line.Height / (m_font->LineHeight() * style.LineSpacing);
         const float air = line.Height - (m_font->Ascent() + m_font->Descent()) * size;
         const float foot = top - air / 2 - m_font->Ascent() * size;

@@ -36,7 +36,7 @@ public:
     Vector2f Size() const noexcept { return m_size; }
     /// True if the text would have another size in a wider area.
     bool IsBroken() const noexcept { return m_isBroken; }
-    /// There is at least one line.
+    /// Never empty: there is at least one line.
     std::span<const Line> Lines() const noexcept { return m_lines; }
     std::span<const Glyph> Glyphs() const noexcept { return m_glyphs; }
     int32_t CharacterCount() const noexcept { return m_text.Units.back(); }

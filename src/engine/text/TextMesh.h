@@ -5,7 +5,7 @@
 
 namespace engine {
 
-/// Shows a text in the scene: either next to its object, depending on the anchor, or in an area centered on the object.
+/// Shows a text in the scene: either next to its object, depending on the anchor, or in an area centred on the object.
 class TextMesh : public Renderer {
 public:
     const std::string& Text() const noexcept { return m_block.Text(); }

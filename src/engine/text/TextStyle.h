@@ -16,12 +16,12 @@ struct TextStyle {
     base::Ref<engine::Font> Font; // null: the default font
     /// The default font of the game. Throws FileNotFoundException if the content doesn't contain it.
     static base::Ref<engine::Font> UsualFont();
-    /// Its "_Outline" is the width of the outline, up to a sixth of the font size, and "_OutlineColor" its color. Null:
-    /// no outline.
+    /// Its "_Outline" is the width of the outline, up to a sixth of the font size, and "_OutlineColor" its colour.
+    /// Null: no outline.
     base::Ref<engine::Material> Material;
     float Size = 24; // the line height is 20% more
     engine::Color Color;
-    std::optional<engine::Color> LowerColor; // the color at the bottom of the letters, for a gradient
+    std::optional<engine::Color> LowerColor; // the colour at the bottom of the letters, for a gradient
     TextAnchor Anchor = TextAnchor::UpperLeft;
     float LineSpacing = 1;
     bool IsBold = false, IsItalic = false;

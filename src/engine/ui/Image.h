@@ -17,7 +17,7 @@ public:
     float Fill = 1; // the visible fraction, from 0 to 1
     engine::FillFrom FillFrom{};
 
-    /// The same size as the sprite has in the scene.
+    /// Requests the size that the sprite has in the scene.
     SizeWish WishFor(int axis, float width) const override;
     void Draw(DrawList& list, const Affine& toWorld, const Rect& area, float opacity) const override;
     RECORD(Image)

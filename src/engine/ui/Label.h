@@ -5,7 +5,7 @@
 
 namespace engine {
 
-/// A text in its rectangle. Its color is multiplied with that of the style.
+/// A text in its rectangle. Its colour is multiplied by that of the style.
 class Label : public Widget {
 public:
     Label() { IsTarget = false; }

@@ -24,7 +24,7 @@ struct PointerEvent {
     std::optional<Vector2f> On(const SceneObject& object) const;
 };
 
-/// Where a ray intersects the plane of an object, in the object's local space.
+/// The point where a ray intersects the plane of an object, in the object's local space.
 std::optional<Vector2f> PointOn(const SceneObject& object, const Ray& ray);
 
 // The events that components on canvases can handle. Presses, clicks, drags and the wheel are sent to the hit object or

@@ -8,7 +8,7 @@ namespace engine {
 
 ENUM(SelectableState, int32_t, Normal, Highlighted, Pressed, Selected, Disabled)
 
-/// A control on a canvas. It shows its state with the color of a widget.
+/// A control on a canvas. It shows its state with the colour of a widget.
 class Selectable : public Component,
                    public IPointerEnter,
                    public IPointerExit,
@@ -22,12 +22,12 @@ public:
     void SetInteractable(bool isInteractable);
 
     Handle<Widget> Target; // null: the widget of its own object
-    // Multiplied with the target's own color.
+    // Multiplied by the target's own colour.
     Color NormalColor, HighlightedColor{0.96f, 0.96f, 0.96f, 1}, PressedColor{0.78f, 0.78f, 0.78f, 1}, SelectedColor,
         DisabledColor{0.78f, 0.78f, 0.78f, 0.5f};
 
     SelectableState State() const;
-    /// Updates the target's color to match the state. Call it after changing the colors or the target.
+    /// Updates the target's colour to match the state. Call it after changing the colours or the target.
     void Show();
 
     void OnPointerEnter(PointerEvent& event) override;

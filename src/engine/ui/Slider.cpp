@@ -88,7 +88,7 @@ void ScrollBar::Show(float value, float size) {
     Span(HandleArea, Direction, start, start + m_size);
 }
 
-/// A press outside the handle moves the handle's center there.
+/// A press outside the handle moves the handle's centre there.
 void ScrollBar::OnPointerDown(PointerEvent& event) {
     Selectable::OnPointerDown(event);
     const auto share = ShareAt(event, HandleArea, Direction);

@@ -12,7 +12,7 @@ class DrawList;
 class Widget : public Component {
 public:
     engine::Color Color;
-    engine::Color StateColor;             // multiplied with the color; shows the state of a control
+    engine::Color StateColor;             // multiplied by the colour; shows the state of a control
     base::Ref<engine::Material> Material; // null: the default look
     bool IsTarget = true;                 // receives touches instead of the objects behind it
 

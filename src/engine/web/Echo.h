@@ -17,7 +17,7 @@ public:
     const std::string& Host() const noexcept { return m_host; }
     /// True after 5 seconds at the latest.
     bool IsDone() const noexcept;
-    /// The round-trip time. None while it isn't done, if there was no reply, or if the system doesn't allow pings.
+    /// The round-trip time. None until it is done, if there was no reply, or if the system doesn't allow pings.
     int32_t Milliseconds() const noexcept;
 
 private:

@@ -150,12 +150,12 @@ public:
 
     int32_t GetCharacterMaxLevelToHire(int32_t drakkarLevel) const;
     int32_t GetCharacterMaxLevelByDrakar(int32_t drakkarLevel) const;
-    /// The maximum level with the best drakkar. Throws InvalidOperationException if there are no drakkars.
+    /// The maximum level with the best ship. Throws InvalidOperationException if there are no ships.
     int32_t CharacterMaxLevel() const;
-    /// The first drakkar level that can have a figurehead. Throws InvalidOperationException if there is none.
+    /// The first ship level that can have a figurehead. Throws InvalidOperationException if there is none.
     int32_t MinDrakkarGenerationLevel() const;
     bool CanCharacterIncreaseLevel(int32_t characterLevel, int32_t drakkarLevel) const;
-    /// True if the character can't level up any further, not even with a better drakkar.
+    /// True if the character can't level up any further, not even with a better ship.
     bool IsCharacterMaxLevel(int32_t characterLevel, int32_t drakkarLevel) const;
     /// The first figurehead with the effect, or null.
     BalanceRecord<DrakkarHeadBalanceDesc> GetDrakarHeadMinLevel(CharacterEffectType type) const;

@@ -19,8 +19,8 @@ struct IMainManager {
 
     virtual GameState CurrentGameState() const = 0;
 
-    // Where the logic of the current battle runs. One side makes the decisions and draws the random numbers; all others
-    // follow.
+    // These say where the logic of the current battle runs. One side makes the decisions and draws the random numbers;
+    // all others follow.
 
     /// This program runs it, for other players too.
     virtual bool IsHost() const = 0;

@@ -75,7 +75,7 @@ public:
     // Identity.
     uint32_t UID() const override { return m_uid; }
     void SetUID(uint32_t uid) override { m_uid = uid; }
-    int32_t DBID = 0; ///< id of the hired character
+    int32_t DBID = 0; ///< ID of the hired character
     CharacterViewType ViewType{};
     base::Ptr<::SessionInfo> SessionInfo; ///< of the player who controls it; null for NPCs
     CharacterControlType ControlType{};

@@ -32,7 +32,7 @@ public:
     const BXList<base::Ptr<Character>>& NPCCharacters() const { return m_charactersNPC; }
     bool IsPlayerDead(int32_t accountID) const;
     base::Ptr<CharacterHuman> TryGetCharacterHuman(uint32_t uid) const;
-    /// Throws KeyNotFoundException for an unknown uid.
+    /// Throws KeyNotFoundException for an unknown UID.
     base::Ptr<CharacterHuman> GetCharacterHuman(uint32_t uid) const;
     base::Ptr<CharacterHuman> TryGetCharacterWithEffect(CharacterEffectType type) const;
 

@@ -56,7 +56,7 @@ void CharacterHuman::UpdateArmingType() {
         return weapon ? weapon->WeaponType() : WeaponType::Number;
     };
     ArmingType type;
-    if (ViewType == CharacterViewType::Priest) { // a priest can lose his only weapon
+    if (ViewType == CharacterViewType::Priest) { // a priest can lose its only weapon
         const auto grail = Grail::OfBattle();
         type = grail && grail->IsAttachedToPriest() ? ArmingType::Sword : ArmingType::Torch;
     } else {

@@ -3,7 +3,7 @@
 #include "game/battle/session/ObjectManager.h"
 #include "game/effects/CharacterEffect.h"
 
-/// Creates the effects of a battle, assigns them ids that are the same on all machines, and updates and removes them.
+/// Creates the effects of a battle, assigns them IDs that are the same on all machines, and updates and removes them.
 class CharacterEffectManager : public ObjectManager<CharacterEffect> {
 public:
     explicit CharacterEffectManager(::CharacterManager& characterManager) : CharacterManager(&characterManager) {}
@@ -18,7 +18,7 @@ public:
     void DeInit() override;
     void Tick() override;
     /// Returns null if the effect is meant for another character or blocked by another effect. If the character doesn't
-    /// exist in this battle, also returns null but uses up an id, because other machines may know the character.
+    /// exist in this battle, also returns null but uses up an ID, because other machines may know the character.
     base::Ptr<CharacterEffect> Create(IConfigurationPoint& config) override;
     uint32_t ReserveEffectId() { return ++LastEffectUID; }
     base::Ptr<CharacterEffect> TryGetCharacterEffect(uint32_t uid) const;

@@ -19,7 +19,7 @@ using BX::Core::LogType;
 struct CrashReporter {
     static constexpr int32_t MaxSameFileNameCrashLogCount = 1000;
 
-    // Set once at start.
+    // Set once at start-up.
     static inline std::string CrashLogsFolder;
     static inline std::string LogsFolder;
 

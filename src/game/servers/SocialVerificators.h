@@ -8,7 +8,7 @@
 
 // Players who log in with an account of an external service send a token or a signature of that service. The servers
 // verify it, either by asking the service or by checking the signature. If this fails, the functions return nullopt and
-// log the reason. Change the settings only at start, before the first check.
+// log the reason. Change the settings only at start-up, before the first check.
 
 namespace ZR_Core {
 
@@ -17,7 +17,7 @@ public:
     static inline std::string OAuthUrl, ApiUrl; ///< without a trailing "/"
     static void Init(std::string appID, std::string appSecret);
 
-    /// Returns the id of the user that the token belongs to.
+    /// Returns the ID of the user that the token belongs to.
     static Duskel::Async::Task<std::optional<std::string>> GetVkIdByTokenAsync(std::string token);
 
 private:
@@ -30,7 +30,7 @@ public:
     static inline std::string GraphUrl; ///< without a trailing "/"
     static inline std::string AppID;    ///< of the game; tokens for other applications are rejected
 
-    /// Returns the id of the user that the token belongs to.
+    /// Returns the ID of the user that the token belongs to.
     static Duskel::Async::Task<std::optional<std::string>> GetFacebookIdByTokenAsync(std::string token);
 };
 

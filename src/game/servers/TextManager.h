@@ -19,7 +19,7 @@ public:
 private:
     void Validate() const;
 
-    BXDictionary<std::string, BXDictionary<std::string, std::string>> m_locals; // by language in lower case, then by id
+    BXDictionary<std::string, BXDictionary<std::string, std::string>> m_locals; // by language in lower case, then by ID
 };
 
 }

@@ -29,7 +29,7 @@ struct NetworkDisconnectInfo {
 
 /// A connection to a server. It can be used only once: to connect again, create a new one.
 ///
-/// The network thread serializes and deserializes messages; large ones are deserialized in the thread pool, so that
+/// The network thread serialises and deserialises messages; large ones are deserialised in the thread pool, so that
 /// they don't block other connections. Messages are handled one after the other on the context where the connection was
 /// started, which is the main thread's. Actions passed to TryExecuteAsync run in the same queue. Of unordered messages
 /// with PreserveNewest, only the newest of each class is kept while they wait.

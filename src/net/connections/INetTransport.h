@@ -33,8 +33,8 @@ public:
     /// it wasn't open or was aborted meanwhile, which happens if the peer doesn't answer in time.
     virtual Duskel::Async::Task<bool> TryClose(NetTransportCloseStatus status,
                                                std::optional<std::string> description) = 0;
-    /// Aborts the transport unless it has ended, and completes when nothing of it is running any more. Further calls
-    /// have no effect.
+    /// Aborts the transport unless it has ended, and completes when all its work has ended. Further calls have no
+    /// effect.
     virtual Duskel::Async::Task<> DisposeAsync() = 0;
 };
 

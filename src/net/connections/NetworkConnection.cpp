@@ -15,7 +15,7 @@ using Core::LogType;
 using Duskel::Async::Anywhere;
 using Duskel::Async::Task;
 
-/// A request that waits for its answer: a message of class `Response` with the same id.
+/// A request that waits for its answer: a message of class `Response` with the same ID.
 struct NetworkConnection::Request {
     uint32_t Id;
     const NetMessageTypeInfo* Response;

@@ -17,8 +17,8 @@ using Aldermoor::Logging::AotLogger;
 struct NetworkDisconnectInfo;
 class SendMessageTask;
 
-/// What a connection does after a handler's error that it can't ignore. Log: logs the error and ends. Throw: also
-/// raises the error on the context where the connection handles its messages.
+/// The policy for a handler's error that a connection can't ignore. Log: logs the error and ends. Throw: also raises
+/// the error on the context where the connection handles its messages.
 ENUM(ExceptionHandlePolicy, int32_t, Log, Throw)
 
 /// Holds one object of each class. Thread-safe.

@@ -26,7 +26,7 @@ public:
     /// more.
     bool TryCapture();
 
-    base::Ref<CmdDesc> Message;     ///< until it is serialized into Bytes
+    base::Ref<CmdDesc> Message;     ///< until it is serialised into Bytes
     base::Ref<NetMessageRaw> Bytes; ///< for the transport
     /// The connection that logs a failure if the sender doesn't wait for the result.
     base::Ref<const NetworkConnection> LogsTo;

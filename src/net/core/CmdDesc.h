@@ -60,7 +60,7 @@ public:
     /// The version of the command set, which both sides compare. Set by the command set.
     static inline int32_t Version = 1;
 
-    /// Returns a pooled message of this class, with a new id if it is a request.
+    /// Returns a pooled message of this class, with a new ID if it is a request.
     template <std::derived_from<CmdDesc> M> static base::Ref<M> Get();
 
     // These throw InvalidOperationException if the information isn't available: in a message that isn't from a pool, or
@@ -101,7 +101,7 @@ private:
     std::optional<NetMessageSendInfo> m_sendInfo;
 };
 
-/// Requests and answers. An answer has the id of its request.
+/// Requests and answers. An answer has the ID of its request.
 class ICmdRequestDesc : public CmdDesc {
 public:
     /// Throws InvalidOperationException if it isn't set.
@@ -131,7 +131,7 @@ public:
 
 namespace NetMessageModule {
 
-/// Returns a pooled message of a class that is only known at run time, with a new id if it is a request.
+/// Returns a pooled message of a class that is only known at run time, with a new ID if it is a request.
 base::Ref<CmdDesc> RentNetMessage(const NetMessageTypeInfo& type);
 
 /// Frees all idle messages, and logs how well the sizes of the pools fit.

@@ -22,7 +22,7 @@ public:
     /// "10.0.0.5" or "2001:db8::1"
     std::string ToString() const;
     static std::optional<IpAddress> TryParse(const std::string& text);
-    /// Throws FormatException.
+    /// Throws FormatException for an invalid text.
     static IpAddress Parse(std::string_view text);
 
     /// Returns 4 or 16 bytes, in the same order as in the text.

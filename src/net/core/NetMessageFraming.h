@@ -29,10 +29,10 @@ struct NetMessageFailure {
 
 namespace NetMessageModule {
 
-/// Returns whether the body of a serialized message is compressed.
+/// Returns whether the body of a serialised message is compressed.
 bool IsCompressed(base::ByteView bytes) noexcept;
 
-/// Appends the serialized message. Returns false if its class fails to write it; then a part of it may have been
+/// Appends the serialised message. Returns false if its class fails to write it; then a part of it may have been
 /// appended.
 bool TrySerialize(const CmdDesc& message, const NetMessageSendInfo& sendInfo, base::BinaryWriter& bytes,
                   NetMessageFailure& failure);

@@ -5,7 +5,7 @@
 
 namespace BX::Network {
 
-/// A serialized message on its way between a connection and its transport. Pooled: returns to the pool when the last
+/// A serialised message on its way between a connection and its transport. Pooled: returns to the pool when the last
 /// base::Ref is released.
 class NetMessageRaw : public base::Object {
 public:

@@ -9,8 +9,8 @@
 #include <string>
 #include <vector>
 
-// What both sides of a connection have to know about a message class besides its members. A line in the source file of
-// the class defines its type id and any settings that differ from the defaults:
+// The properties of a message class that both sides of a connection have to know, besides its members. A line in the
+// source file of the class defines its type ID and any settings that differ from the defaults:
 //
 //   MESSAGE(CmdHostsFoundDesc, 50004)
 //   MESSAGE(CmdCharacterSynchDesc, 10097, .DefaultSendModes = PreserveNewest, .PoolSize = 32, .EventLevel = Debug)
@@ -46,7 +46,7 @@ constexpr bool IsReliable(DeliveryMethod method) {
     return IsOrdered(method) || method == DeliveryMethod::ReliableUnordered;
 }
 
-/// Who receives a command. Used for grouping in the developers' log.
+/// The recipient of a command. Used for grouping in the developers' log.
 ENUM(CmdSendMode, int32_t, None = -1, Server, Others, OthersLoaded, All, AllLoaded, Optional)
 
 /// Stored in the first bytes of every message.
@@ -90,9 +90,9 @@ namespace NetMessageModule {
 
 /// All message classes of the program.
 const std::vector<std::unique_ptr<const NetMessageTypeInfo>>& EnumerateNetMessageTypeInfos();
-/// Returns null if there is no class with this id.
+/// Returns null if there is no class with this ID.
 const NetMessageTypeInfo* MayGetNetMessageTypeInfo(int32_t typeId);
-/// Throws InvalidOperationException if the class has no type id.
+/// Throws InvalidOperationException if the class has no type ID.
 const NetMessageTypeInfo& GetNetMessageTypeInfo(const base::RecordType& type);
 template <class M> const NetMessageTypeInfo& GetNetMessageTypeInfo() {
     static_assert(base::RecordAccess::HasOwnDescription<M>, "The class needs WIRE_RECORD and MESSAGE");

@@ -8,7 +8,7 @@
 
 namespace BX::Network {
 
-/// Ids that are unique for all connections, or requests, of the process. The first is 1.
+/// IDs that are unique for all connections, or requests, of the process. The first is 1.
 class Sequences {
 public:
     static int64_t NextConnectionId() noexcept { return ++s_lastConnectionId; }
@@ -25,7 +25,7 @@ struct NetUtils {
     /// Kept for settings that still contain it, but has no effect: connections use IPv4 and IPv6 addresses either way.
     static inline bool UseDeprecatedIPv6Check = false;
 
-    /// Returns a new id for a session on this device, starting at 1. Throws when all are used up.
+    /// Returns a new ID for a session on this device, starting at 1. Throws when all are used up.
     static int32_t GetNextID();
     /// Only logs the error; it never throws.
     static void LogErrorOrThrowException(ServerNetworkError error, std::string_view message);

@@ -25,7 +25,7 @@ private:
     std::optional<std::string> Find(uint32_t id) const;
 
     mutable std::mutex m_mutex;
-    std::map<uint32_t, std::string> m_all; // by the id that datagrams contain
+    std::map<uint32_t, std::string> m_all; // by the ID that datagrams contain
 };
 
 /// Encrypts everything that the library sends on a UDP socket. Drops received datagrams that aren't encrypted, were

@@ -9,8 +9,8 @@ namespace BX::Network::Rudp {
 
 /// Simulates a bad network for tests: what happens to each datagram, in both directions.
 struct SimulationOptions {
-    float Loss = 0;             ///< the share of lost datagrams
-    float DuplicatesChance = 0; ///< the share of duplicated datagrams
+    float Loss = 0;             ///< the fraction of lost datagrams
+    float DuplicatesChance = 0; ///< the fraction of duplicated datagrams
     base::TimeSpan MinimumLatency;
     base::TimeSpan RandomLatency; ///< the maximum of the additional random latency, which changes the order
 

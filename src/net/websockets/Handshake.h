@@ -38,7 +38,7 @@ bool AsksForWebSocket(const base::HttpRequest& request);
 /// Returns the response that accepts a WebSocket connection.
 base::HttpResponse Grant(const base::HttpRequest& request, const std::string& subprotocol);
 
-/// Serializes the response.
+/// Serialises the response.
 base::Bytes BuildAnswer(base::HttpResponse response);
 
 }

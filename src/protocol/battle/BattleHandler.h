@@ -43,12 +43,12 @@ void RegisterJoiningHandlers(CmdHandlerContainer& handlers);
 
 // ---- On the battle host
 
-// These functions kick the sender, since our clients never send such requests.
+// Requests that break these rules get the sender kicked, since our clients never send them.
 
 /// The player who sent the command. Throws if the sender isn't in the battle.
 ZR_Core::SessionInfoPlayer& SenderOf(const CmdDesc& command);
 
-// True if the character or account belongs to the sender. A uid that doesn't exist counts as the sender's.
+// True if the character or account belongs to the sender. A UID that doesn't exist counts as the sender's.
 bool IsOfSender(const CmdDesc& command, uint32_t characterUID);
 bool IsOfSender(const CmdDesc& command, int32_t accountID);
 [[noreturn]] void RefuseStranger(const CmdDesc& command);
@@ -61,13 +61,13 @@ void RequireTurn(const CmdDesc& command, Turn turn);
 /// The types of messages that the battle host sends to all players after executing them.
 std::set<const BX::Network::NetMessageTypeInfo*>& TypesForAll();
 
-/// The message names no player: all players send it for themselves.
+/// For messages that name no player, because players can only send them for themselves.
 struct ForHimself {};
 
 template <class F> struct MessageOfFunction;
 template <class M> struct MessageOfFunction<void (*)(M&)> { using Type = std::remove_const_t<M>; };
 
-/// Each of `SpeaksFor` returns a character's uid or an account's id. It is a member of the message or a function.
+/// Each of `SpeaksFor` returns a character's UID or an account's ID. It is a member of the message or a function.
 template <auto Run, Turn When, auto... SpeaksFor>
 struct BattleHandler : BX::Network::CmdHandler<typename MessageOfFunction<decltype(Run)>::Type> {
     void Validate() override {
@@ -93,7 +93,7 @@ template <auto Run, auto First, auto... SpeaksFor> void FromPlayers(CmdHandlerCo
 template <auto Run, auto First, auto... SpeaksFor> void FromFighters(CmdHandlerContainer& handlers) {
     handlers.Register<BattleHandler<Run, Turn::InFight, First, SpeaksFor...>>();
 }
-/// All players execute it, including the sender, whose client does nothing before.
+/// All players execute it, including the sender, whose client waits for the host's message.
 template <auto Run, auto First, auto... SpeaksFor> void FromFightersToAll(CmdHandlerContainer& handlers) {
     FromFighters<Run, First, SpeaksFor...>(handlers);
     TypesForAll().insert(
@@ -108,7 +108,7 @@ template <auto... Run> void FromHost(CmdHandlerContainer& handlers) {
 
 /// Also finds dead characters. Returns null if the character isn't in the battle.
 base::Ptr<CharacterHuman> TryHuman(uint32_t uid);
-/// Throws ValidateException with the comment and the uid.
+/// Throws ValidateException with the comment and the UID.
 CharacterHuman& HumanOf(const CmdDesc& command, uint32_t uid, std::string_view comment = "Can't get target with uid ");
 /// Throws KeyNotFoundException, which closes the connection.
 CharacterHuman& StrictHuman(uint32_t uid);

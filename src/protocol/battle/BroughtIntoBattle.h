@@ -4,6 +4,6 @@
 
 class VillageSessionBase;
 
-/// What a player brings from the village into a battle: the heroes on the ship with their equipment, the locket, and
-/// the player's progress.
+/// Everything that a player brings from the village into a battle: the heroes on the ship with their equipment, the
+/// locket, and the player's progress.
 base::Ref<ZR_Core::AccountGameplayInfo> BroughtIntoBattle(const VillageSessionBase& village);

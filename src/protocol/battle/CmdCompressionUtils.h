@@ -5,7 +5,7 @@
 
 namespace ZR_MultiplayerCore::Utils {
 
-/// The compression of ids, moves and positions in the most frequent messages of a battle. Each step is calculated with
+/// The compression of IDs, moves and positions in the most frequent messages of a battle. Each step is calculated with
 /// 32 bits exactly as written here, because both ends must round in the same way.
 struct CmdCompressionUtils {
     static constexpr uint16_t MaxCharacterId = 16383; ///< leaves space for two flags
@@ -18,7 +18,7 @@ struct CmdCompressionUtils {
     static constexpr float MaxPositionY = 50;
     static constexpr float MaxPositionZ = 500;
 
-    // Writes an id of 15 bits with one flag, or of 14 bits with two flags. Higher bits of the id are lost and never
+    // Writes an ID of 15 bits with one flag, or of 14 bits with two flags. Higher bits of the ID are lost and never
     // change the flags.
     static void WriteCharacterIdWithReservedBits(uint32_t characterId, bool item1, base::BinaryWriter& writer);
     static void WriteCharacterIdWithReservedBits(uint32_t characterId, bool item1, bool item2,

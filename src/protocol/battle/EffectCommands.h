@@ -26,7 +26,7 @@ struct CmdCharacterEffectDesc : CmdDesc {
     base::Ptr<CharacterHuman> GetEffectTarget() const;
     /// The character's effect of this category and type. Active effects are preferred to finished ones.
     base::Ptr<CharacterEffect> GetCharacterEffectTry() const;
-    /// Finds the effect by its uid. If that fails, finds it by its character, and reports this once. Returns null if
+    /// Finds the effect by its UID. If that fails, finds it by its character, and reports this once. Returns null if
     /// the effect isn't a T, which is a class or a capability.
     template <class T> base::Ptr<T> TryGetCharacterEffect() const {
         return static_cast<T*>(Find([](CharacterEffect& effect) { return EffectAs<T>(effect); }, typeid(T)));

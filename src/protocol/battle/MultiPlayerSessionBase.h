@@ -36,7 +36,7 @@ private:
     float m_finishingTime = 0; // seconds until the battle ends
 };
 
-/// What network battles need from the program. The client and the battle host have one implementation each.
+/// The interface to the program that network battles need. The client and the battle host have one implementation each.
 struct IMultiplayerManager {
     virtual ~IMultiplayerManager() = default;
     /// Sends it to the battle host, or to all its clients.

@@ -37,7 +37,7 @@ ENUM(StartBattleAnswerType, int32_t, Started = 1, NeedMorePings, PunishmentInPro
 struct CmdStartBattleAnswerDesc : CmdBattleQueueSizeChangedDesc {
     StartBattleAnswerType AnswerType{};
     BXDictionary<std::string, std::string> BattleHosts; ///< hosts to measure: addresses by cluster
-    base::DateTime PunishmentTime;                      ///< the end of the punishment
+    base::DateTime PunishmentTime;                      ///< the end of the penalty
     ZR::MetagameService::BattleClustersInfoType ClustersInfo{};
     WIRE_RECORD(CmdStartBattleAnswerDesc)
 };

@@ -18,7 +18,7 @@ struct CmdAuthorizeDesc : CmdMasterServerDesc {
     int32_t UpdateVersion = -1; ///< of the client's balance
     ZR_MultiplayerCore::AuthorizeType AuthorizeType{};
     std::string Mail;
-    int32_t ID = -1; ///< the account's id
+    int32_t ID = -1; ///< the account's ID
     std::string Password;
     std::string Token; ///< from an earlier login
     ZR_Core::FacebookData FacebookData;

@@ -24,7 +24,7 @@ struct CmdChangeNameAnswerDesc : CmdDesc {
     WIRE_RECORD(CmdChangeNameAnswerDesc)
 };
 
-/// Asks the master server to change the mail address.
+/// Asks the master server to change the e-mail address.
 struct CmdChangeEmailDesc : BX::MasterServer::CmdMasterServerDesc {
     std::string Mail;
     base::Bytes Password;

@@ -8,7 +8,7 @@
 
 namespace ZR_MultiplayerCore {
 
-// ---- Search. The answers contain only account ids. The client requests their cards page by page.
+// ---- Search. The answers contain only account IDs. The client requests their cards page by page.
 
 struct CmdFindFriendsByNameDesc : CmdDesc {
     std::string FindSymbols;

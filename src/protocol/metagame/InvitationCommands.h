@@ -11,7 +11,7 @@
 namespace ZR_MultiplayerCore {
 
 struct CmdInvitedSocialFriendsDesc : CmdDesc {
-    BXList<base::Decimal> InvitesFacebook; ///< user ids
+    BXList<base::Decimal> InvitesFacebook; ///< user IDs
     BXList<base::Decimal> InvitesVK;
     WIRE_RECORD(CmdInvitedSocialFriendsDesc)
 };

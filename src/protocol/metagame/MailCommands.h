@@ -22,7 +22,7 @@ struct CmdGetMailsAnswer : CmdEventHandler<CmdGetMailsAnswerDesc> {};
 struct CmdSendMailDesc : CmdDesc {
     std::string Subject;
     std::string Body;
-    BXList<int32_t> Recipients; ///< account ids
+    BXList<int32_t> Recipients; ///< account IDs
     WIRE_RECORD(CmdSendMailDesc)
 };
 

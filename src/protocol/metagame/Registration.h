@@ -8,7 +8,7 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// Messages for creating an account, and for linking a mail address or an account of another service. Passwords are
+// Messages for creating an account, and for linking an e-mail address or an account of another service. Passwords are
 // encrypted for the servers (ZRCryptoUtils, EncryptDataType Password).
 
 namespace ZR_MultiplayerCore {

@@ -27,7 +27,7 @@ struct CmdGetPlayerReplayInfosAnswerDesc : CmdRequestDesc<> {
     WIRE_RECORD(CmdGetPlayerReplayInfosAnswerDesc)
 };
 struct CmdGetPlayerReplayInfosRequestDesc : CmdJsonRequestDesc<CmdGetPlayerReplayInfosAnswerDesc> {
-    int32_t PlayerID = 0; ///< account id
+    int32_t PlayerID = 0; ///< account ID
     RECORD(CmdGetPlayerReplayInfosRequestDesc)
 };
 

@@ -62,7 +62,7 @@ struct CmdBuySmithDesc : CmdDesc {
     WIRE_RECORD(CmdBuySmithDesc)
 };
 struct CmdPurchasePremiumTimeDesc : CmdDesc {
-    int32_t PurchaseDescID = 0; ///< the id of a PremiumAccountPurchaseDesc
+    int32_t PurchaseDescID = 0; ///< the ID of a PremiumAccountPurchaseDesc
     WIRE_RECORD(CmdPurchasePremiumTimeDesc)
 };
 

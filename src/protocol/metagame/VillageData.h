@@ -15,7 +15,7 @@ struct CmdGetVillageAnswerDesc : CmdDesc, VillageSessionDesc {
     int32_t BattleQueueCollectTime = 0; ///< on average
     BXList<ZR_Core::NewsLocalizedDesc> News;
     BXDictionary<std::string, std::string> BattleHosts; ///< addresses for pings, by cluster
-    base::DateTime LobbyPunishmentTime;                 ///< the end of the punishment
+    base::DateTime LobbyPunishmentTime;                 ///< the end of the penalty
     int32_t InvitedSocialFriendsCount = 0;
     WIRE_RECORD(CmdGetVillageAnswerDesc)
 };

@@ -189,7 +189,7 @@ PlayerMenu::Kinds ChatMessageWithSender::MenuKinds() const {
     });
 }
 
-/// What moderators can do in the regional chat.
+/// The actions of moderators in the regional chat.
 ChatMessageWithSender::Rules ChatMessageWithSender::ModeratorsRules() const {
     const bool isModerator =
         PlayersSession().PlayerDesc.IsModerator && m_list && m_list->Channel == ChatChannelType::Region;

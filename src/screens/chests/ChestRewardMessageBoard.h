@@ -9,7 +9,7 @@ struct ChestRewardMessageBoardSettings final : ZRMessageBoardPanelSettings {
     RECORD(ChestRewardMessageBoardSettings)
 };
 
-/// The player opens a chest, then collects its contents.
+/// The player opens a chest, then claims its contents.
 class ChestRewardMessageBoard final : public ZRMessageBoardPanel {
 public:
     void OnInit() override;

@@ -25,7 +25,7 @@ private:
     engine::Handle<ZRText> _clanInvitePolicy, _clanMembersCount, _minTrophies, _clanLocation, _trophies;
 };
 
-/// What the player can do with another clan.
+/// The player's actions for another clan.
 class ClanInteractionView final : public ClanBaseView {
 public:
     void OnInit() override;
@@ -47,7 +47,7 @@ private:
     Handler<> m_onBack, m_onJoin;
 };
 
-/// What the player can do with their own clan.
+/// The player's actions for their own clan.
 class CurrentClanInteractionView final : public ClanBaseView {
 public:
     void OnInit() override;

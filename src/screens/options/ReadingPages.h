@@ -26,7 +26,7 @@ private:
     Row m_companyLogoPrototype, m_departmentLinePrototype, m_developerLinePrototype, m_spacePrototype;
     /// An XML document "Elements" with "CompanyLogo", "Department" (Name), "Developer" (Title, Name) and "Space".
     base::Ref<engine::TextAsset> m_creditsXML;
-    float m_autoScrollSpeed = 0.05f;    // the share of the whole list per second
+    float m_autoScrollSpeed = 0.05f;    // the fraction of the whole list per second
     float m_autoScrollReEnableTime = 2; // in seconds after the player has moved the list
 
     bool m_autoscrollEnabled = false;

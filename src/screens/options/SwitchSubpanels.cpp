@@ -10,7 +10,7 @@ DESCRIBE(ParentalControlOptionsSubpanel, Base<Subpanel>, m_obsceneCensorEnabledT
 
 static MiscSettings& Settings() { return Profile::Instance().MiscSettings; }
 
-/// Shows the current setting. Changes are applied and saved at once.
+/// Shows the current setting. Changes are applied and saved immediately.
 static void Bind(Subscriptions& subscriptions, UISlideableToggleBehaviour& toggle, bool isOn, void (*set)(bool)) {
     toggle.SetInitialToggleValue(isOn);
     subscriptions.Add(toggle.EventToggleStateChanged, [set](bool isOnNow, UISlideableToggleBehaviour& switched) {

@@ -53,7 +53,7 @@ public:
 
     /// Returns the height in scene units.
     float GetHeight() const;
-    /// Slides to `offset` below the parent. Without a curve, moves there at once.
+    /// Slides to `offset` below the parent. Without a curve, moves there immediately.
     void MoveTo(float offset, const engine::Curve& curve = {});
 
     // Called by the template's buttons.

@@ -2,7 +2,7 @@
 
 #include "client/village/CompleteProcessArgs.h"
 
-/// Where a click on a pop-up leads.
+/// The destination of a click on a pop-up.
 ENUM(CompleteProcessMoveType, int32_t, None, Building = 11, Squad = 21, Glyphs, Cards, Drakkar, RegionSelection,
      MailClanInfo, DailyTasks = 31, ChallengeRewards = 41, ChallengeLeaders, Profile = 50, Friends)
 

@@ -33,7 +33,7 @@ private:
     engine::Handle<::BattleSmiley> BattleSmiley;
 };
 
-/// An emote in the list of all that the player has or can buy. Its buttons can be used once it is selected.
+/// An emote in the list of those that the player has or can buy. Its buttons can be used once it is selected.
 class ProfileCollectionSmiley final : public ProfileCollectionSmileyBase {
 public:
     ActionNative<ProfileCollectionSmiley&> EventOnUseClick;

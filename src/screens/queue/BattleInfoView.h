@@ -7,7 +7,7 @@
 #include "ui/texts/ZRText.h"
 #include "village/Forward.h"
 
-/// A slot on the drakkar with its character.
+/// A slot on the ship with its character.
 class BattleInfoCharacterView final : public UIBehaviour {
 public:
     /// Null for an empty slot.
@@ -19,7 +19,7 @@ private:
     base::Ref<engine::Sprite> _emptySprite;
 };
 
-/// The drakkar's figurehead and its effect.
+/// The ship's figurehead and its effect.
 class BattleInfoDrakkarHeadView final : public UIBehaviour {
 public:
     void UpdateInfo(const ZR_Core::DrakkarHeadBalanceDesc& head);

@@ -66,7 +66,7 @@ void LeagueInfo::SetInfo(const ILeagueSettings& league) {
 void Mark::OnInit() {
     m_subscriptions.Add(_takeRewardButton->EventClick, Method<&Mark::OnRewardTakeClicked>(this));
     m_subscriptions.Add(PlayersLeague().EventOnRefresh, [this] {
-        if (m_league) UpdateInfo(); // a reward was collected, or the rewards have changed
+        if (m_league) UpdateInfo(); // a reward was claimed, or the rewards have changed
     });
 }
 

@@ -32,7 +32,7 @@ public:
     void SetRewardInfo(const League& league, int32_t rewardIndex, float from, float to);
     void SetEmptyInfo(const League& league, int32_t value, float from, float to);
     void OnRewardTakeClicked() { TakeReward(m_league->Number, m_rewardIndex); }
-    /// Collects the reward after asking the player. Does nothing if it isn't available.
+    /// Claims the reward after asking the player. Does nothing if it isn't available.
     void TakeReward(int32_t leagueNumber, int32_t rewardIndex);
     RECORD(LeagueIntermediateRewardBehaviour)
 

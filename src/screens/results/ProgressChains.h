@@ -38,7 +38,7 @@ private:
     Level GetPrev(const ZR_Core::PlayerLevelDesc& level) const override;
 };
 
-/// A character's valor, up to the level limit of the player's drakkar.
+/// A character's valor, up to the level limit of the player's ship.
 class CharacterValorProgress final : public ProgressDataBase<ZR_Core::CharacterLevelDesc> {
 public:
     CharacterValorProgress(const Level& level, int32_t valor) : ProgressDataBase(level, valor) { Begin(level); }
@@ -47,7 +47,7 @@ public:
     bool CanUpgrade() const override { return Next() && Current()->Level < HighestLevel(); }
     bool IsClampedInCurrentLevelRange() const override { return true; }
 
-    /// The maximum level that the drakkar currently allows.
+    /// The maximum level that the ship currently allows.
     static int32_t HighestLevel();
 
 private:

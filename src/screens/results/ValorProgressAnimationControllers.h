@@ -60,12 +60,11 @@ private:
     base::Ref<PlayerValorProgress> _data;
 };
 
-/// The progress of a character. The drakkar limits its level until the player upgrades the ship.
+/// The progress of a character. The ship limits its level until the player upgrades the ship.
 class CharacterValorProgressAnimationController final : public ValorProgressAnimationControllerBase {
 public:
     using ValorProgressAnimationControllerBase::SetInfo;
-    /// The valor has already been added to the character. `needUpgradeDrakkar` is shown if the drakkar's level limits
-    /// it.
+    /// The valor has already been added to the character. `needUpgradeDrakkar` is shown if the ship's level limits it.
     void SetInfo(int32_t currentValor, int32_t receivedValor, int32_t premiumBonusValor,
                  base::Ref<ZR_Core::CharacterDesc> character, engine::Handle<engine::SceneObject> needUpgradeDrakkar);
     Task<> PlayAnimationAsync(Token token) override { return Play(_data, std::move(token)); }

@@ -34,7 +34,7 @@ private:
     engine::Handle<KnorrSacksUnpackingController> m_sacksUnpackingController;
     engine::Handle<UITabGroupBehaviour> m_toggleGroup; // materials, runes
     engine::Handle<ZRText> m_materialsSacksCornerCountLabel, m_runesSacksCornerCountLabel;
-    // Shown while a sack still has contents, after that, and behind both.
+    // The first is shown while a sack still has contents, the second after that, and the third behind both.
     engine::Handle<engine::SceneObject> m_unpackingInProgressDummy, m_unpackingFinishedDummy, m_blackoutDummy;
     engine::Handle<engine::SceneObject> m_selectSackToUnpackLabel, m_noAvailableSacksLabel;
     engine::Handle<ChangeableCountBehaviour> m_chooser; // the number of sacks to open at once

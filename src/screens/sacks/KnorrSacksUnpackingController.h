@@ -46,7 +46,7 @@ private:
     engine::Curve m_transitionCurve;
     SoundItem m_swishSack, m_unpackOne, m_unpackAll, m_unpackOneCompleted, m_unpackAllCompleted;
     float m_centerSackScale = 0.35f, m_cardSpawnScale = 0.3f;
-    float m_depthResetTime = 0.25f; // how long the sack stays in front of the header, as a share of its flight
+    float m_depthResetTime = 0.25f; // how long the sack stays in front of the header, as a fraction of its flight
 
     engine::Handle<UnpackableSack> m_currentlyUnpackedSack;
     bool m_unpackingEntireSack = false; // all cards appear at once

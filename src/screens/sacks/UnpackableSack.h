@@ -44,7 +44,7 @@ public:
 protected:
     explicit UnpackableSack(ZR_Core::CraftingResourceType type) : m_craftingResourceType(type) {}
 
-    /// A sack without contents counts as empty at once.
+    /// A sack without contents counts as empty immediately.
     template <class T> void Fill(BXList<T>& things, const BXList<T>& from) {
         things = from;
         SetCurrentState(State::Unpacked);

@@ -83,7 +83,7 @@ public:
     RECORD(TutorialDisableBubbleBuildingBehaviour)
 };
 
-/// Unlocked when the player has collected the reward of a task.
+/// Unlocked when the player has claimed the reward of a task.
 class TaskDisableBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;

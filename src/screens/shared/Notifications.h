@@ -73,7 +73,7 @@ private:
     ArenaType _arenaType{};
 };
 
-/// Marks league rewards that the player can collect. Shown until they are collected.
+/// Marks league rewards that the player can claim. Shown until they are claimed.
 class LeagueRewardsNotification final : public Notification {
 public:
     static constexpr int32_t AnyLeague = -1;

@@ -30,7 +30,7 @@ public:
     CraftingMainMaterialSlot& MainSlot() const { return *m_mainSlot; }
     /// Sets a card that reduces the main material for the next item. Null for none.
     void UseCard(const base::Ref<ZR_Core::InventoryCardBase>& card);
-    /// The card's discount, as a share of the main material.
+    /// The card's discount, as a fraction of the main material.
     float Discount() const;
 
     void SetQuality(MaterialQuality quality) override;

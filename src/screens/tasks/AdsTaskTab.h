@@ -6,7 +6,7 @@
 #include "ui/lists/ZRScrollListItem.h"
 #include "ui/toggles/UITabBehaviour.h"
 
-/// A rewarded advert. The player watches it and then takes the reward.
+/// A rewarded advert. The player watches it and then claims the reward.
 class AdTaskScrollItem final : public ZRScrollListItem {
 public:
     /// Adverts are numbered from 1; the offered one has no number.

@@ -141,7 +141,7 @@ Duskel::Async::Task<> Screen::AnimateAsync(Token token) {
     GetObject().Get<GamepadPanelBehaviour>()->SelectIn(next);
 }
 
-/// Meanwhile the player can leave, take rewards and reach more levels.
+/// Meanwhile the player can leave, claim rewards and reach more levels.
 Duskel::Async::Task<> Screen::UnlockLevelAsync(Token token) {
     const auto unlocking = m_unlocking.TryTrackSingly();
     while (unlocking && Pass().LastAvailableLevel() != SeenLevel()) {

@@ -6,7 +6,7 @@
 #include "screens/tasks/BattlePassWidgets.h"
 #include "ui/screens/ZRPanel.h"
 
-/// The levels of a season in a row, with their rewards, which the player takes here.
+/// The levels of a season in a row, with their rewards, which the player claims here.
 class BattlePassPanel final : public ZRPanel {
 public:
     void OnInit() override;
@@ -36,7 +36,7 @@ private:
     void UpdateScrollButtons();
 
     void Scroll(int32_t sign);
-    /// Searches beyond one edge of the visible part: 1 is the left. Null if there is nothing to take.
+    /// Searches beyond one edge of the visible part: 1 is the left. Null if there is nothing to claim.
     Place FindUntakenReward(int32_t sign) const;
     bool IsHiddenWithReward(const BattlePassRewardsBehaviour& row) const;
 
@@ -51,7 +51,7 @@ private:
     engine::Handle<engine::ScrollView> _rewardsScrollRect;
     engine::Handle<BattlePassSkipLevelBehaviour> _skipLevelBehaviour;
     engine::Handle<BattlePassLevelUnlockedBehaviour> _battlePassLevelUnlockedBehaviour;
-    float _scrollingOffset = 0.1f;    // as a share of the whole distance: where smooth scrolling starts
+    float _scrollingOffset = 0.1f;    // as a fraction of the whole distance: where smooth scrolling starts
     float _hardScrollingSpeed = 1.2f; // per second, before that
     float _scrollingTime = 0.4f;      // in seconds
     engine::Curve _scrollingCurve = engine::Curve::Linear(0, 0, 1, 1);

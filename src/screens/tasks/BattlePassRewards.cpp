@@ -36,7 +36,7 @@ void BattlePassWidget::Refresh() {
 
 // ---- Reward
 
-/// For a character already taken, shows their name instead of the reward for a duplicate.
+/// For a character that was already claimed, shows its name instead of the reward for a duplicate.
 static ZR_Core::RewardDesc AsTaken(ZR_Core::RewardDesc reward) {
     if (const auto* const hero = dynamic_cast<const ZR_Core::CharacterRewardDesc*>(reward.BalanceDesc.Get())) {
         const auto taken = base::Make<ZR_Core::CharacterRewardDesc>(*hero);

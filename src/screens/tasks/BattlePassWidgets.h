@@ -6,7 +6,7 @@
 #include "ui/panels/Panel.h"
 #include "ui/texts/ZRText.h"
 
-/// Widgets that show the battle pass on other screens. All their parts are optional in templates.
+// Widgets that show the battle pass on other screens. All their parts are optional in templates.
 
 /// Shows the progress to the next level. A click opens the battle pass.
 class BattlePassProgressBehaviour final : public BattlePassWidget {
@@ -27,7 +27,7 @@ private:
     engine::Handle<UIProgressBarBehaviour> _progressSlider;
 };
 
-/// Opens the battle pass, and shows how many rewards can be taken there.
+/// Opens the battle pass, and shows how many rewards can be claimed there.
 class BattlePassButtonBehaviour final : public BattlePassWidget {
 public:
     void UpdateInfo() override;
@@ -65,7 +65,7 @@ private:
     engine::Handle<engine::SceneObject> _freeDummy, _premiumDummy; // whether the player owns the battle pass
 };
 
-/// Takes all available rewards at once, if there are several.
+/// Claims all available rewards at once, if there are several.
 class BattlePassTakeAllBehaviour final : public BattlePassWidget {
 public:
     void OnInit() override;
@@ -73,7 +73,7 @@ public:
     RECORD(BattlePassTakeAllBehaviour)
 };
 
-/// What extra medals bring once all levels are reached.
+/// The reward for extra medals once all levels are reached.
 class BattlePassStashBehaviour final : public BattlePassWidget {
 public:
     void UpdateInfo() override;

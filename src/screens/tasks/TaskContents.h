@@ -18,7 +18,7 @@ struct TaskContents {
 
     /// False for tasks that need the battle pass, if the player doesn't own it.
     static bool IsOpen(const Tasks::Task& task);
-    /// True if the player can take the task's reward.
+    /// True if the player can claim the task's reward.
     static bool HasReward(const Tasks::Task& task);
     /// Gives the player the reward.
     static void TakeReward(const Tasks::Task& task);

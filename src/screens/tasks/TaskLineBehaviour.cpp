@@ -36,7 +36,7 @@ void Line::OnInit() {
         m_subscriptions.Add(tutorial->EventPackagePlayingChanged, [this] {
             if (IsInLesson()) HideTask();
         });
-    // After one reward is taken, the next is offered.
+    // After one reward is claimed, the next is offered.
     const auto offerNext = [this](Tasks::Task&, const auto&...) {
         const auto next = PlayersTasks().FirstTutorialTask();
         if (next && TaskContents::HasReward(*next)) m_needShow = true;

@@ -9,8 +9,8 @@
 #include "ui/panels/UIBehaviour.h"
 #include "village/tasks/Task.h"
 
-/// Slides in over the village and shows a tutorial task: one whose reward can be taken, or else the next one. It
-/// appears on request, and closes as soon as the player has used it, unless there is another reward to take.
+/// Slides in over the village and shows a tutorial task: one whose reward can be claimed, or else the next one. It
+/// appears on request, and closes as soon as the player has used it, unless there is another reward to claim.
 class TaskLineBehaviour final : public UIBehaviourBase, public ITaskLine {
 public:
     void OnInit() override;

@@ -121,8 +121,8 @@ void TaskScrollItem::UpdateGraphicEffect() {
 
 // ---- Button handlers
 
-/// When the last reward was taken. The next row then moves under the player's finger, so its button ignores clicks for
-/// a moment.
+/// When the last reward was claimed. The next row then moves under the player's finger, so its button ignores clicks
+/// for a moment.
 static base::DateTime LastTaken;
 
 void TaskScrollItem::OnMoveButtonClick() {

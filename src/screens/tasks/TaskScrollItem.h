@@ -15,7 +15,7 @@ struct TaskPicture {
     RECORD(TaskPicture)
 };
 
-/// A task in the list: its reward, and buttons to go to the task, take the reward or exchange the task.
+/// A task in the list: its reward, and buttons to go to the task, claim the reward or exchange the task.
 class TaskScrollItem final : public ZRScrollListItem {
 public:
     void OnInit() override;

@@ -31,7 +31,7 @@ protected:
     virtual void OnAppearFinish();
     virtual void OnTabBecameToggled();
 
-    /// The subscription lasts until the panel is hidden. Also updates the badge at once.
+    /// The subscription lasts until the panel is hidden. Also updates the badge immediately.
     virtual void SubscribeToAttentionChanged(TaskControllerClient& attention) = 0;
     void OnAttentionChanged(bool isWanted) { m_attentionIcon->SetActive(isWanted); }
 

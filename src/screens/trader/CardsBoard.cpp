@@ -233,7 +233,7 @@ const ZR_Core::CardFastExpirience* Board::BestOfHero() const {
     return best;
 }
 
-/// How much valor the character can still gain at the drakkar's level.
+/// How much valor the character can still gain at the ship's level.
 int32_t Board::MissingValor() const {
     const auto* const hero = Village().Arsenal().Characters().Find(m_settings.CharacterDBID);
     if (!hero) return std::numeric_limits<int32_t>::max();

@@ -44,7 +44,7 @@ private:
     KnorrOffers::Offer m_offer;
 };
 
-/// Equipment for sale, one of each. The offers change after some time, or at once for money.
+/// Equipment for sale, one of each. The offers change after some time, or immediately for money.
 class KnorrAmmunitionSubpanel final : public VillageBuildingSubpanel {
 public:
     void OnInit() override;

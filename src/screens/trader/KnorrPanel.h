@@ -3,7 +3,7 @@
 #include "screens/shared/BuildingPanel.h"
 #include "screens/shared/halves/Halves.h"
 
-/// The trader's building: his stores and the exchange.
+/// The trader's building, with the stores and the exchange.
 class KnorrPanel final : public BuildingPanel {
 public:
     void Show() override;

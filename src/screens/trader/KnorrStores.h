@@ -61,7 +61,7 @@ private:
     base::Ref<VillageStoreCard> m_card;
 };
 
-/// Cards for sale. The offers change after some time, or at once for money.
+/// Cards for sale. The offers change after some time, or immediately for money.
 class KnorrCardsStoreSubpanel final : public VillageBuildingSubpanel {
 public:
     void OnInit() override;

@@ -142,7 +142,7 @@ void SearchButton::OnBattleGroupReady(BattleGroupReadyState state) {
     UpdateStateLabels();
 }
 
-/// Called when a battle was cancelled because someone wasn't ready. The player is punished if it was them, but not if
+/// Called when a battle was cancelled because somebody wasn't ready. If it was the player, they get a penalty, unless
 /// they returned to the village in the meantime.
 void SearchButton::OnMatchNotAccepted(bool wasReady) {
     if (!VillageOverlayUpperContainer::EndOffer()) return;

@@ -27,7 +27,7 @@ private:
     void UpdateCancelButton();
 
     engine::Handle<engine::SceneObject> _battleButton, _cancelButton; // one is shown at a time
-    // Texts of the first button: play, wait for the group, wait for the end of a punishment.
+    // Texts of the first button: play, wait for the group, wait for the end of a penalty.
     engine::Handle<engine::SceneObject> _battlePlayLabelDummy, _battleWaitGroupLabelDummy, _battlePenaltyLabelDummy;
     // Texts of the other button; the second is used when the search takes long.
     engine::Handle<engine::SceneObject> _cancelNormalLabelDummy, _cancelAdvancedLabelDummy;

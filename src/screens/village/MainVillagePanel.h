@@ -35,7 +35,7 @@ public:
     /// The buildings in the scene that can be clicked.
     const BXList<engine::Handle<VillageBuildingBehaviour>>& Buildings() const noexcept { return m_buildings; }
 
-    // If true, an arrow points at the tasks button when a tutorial reward can be taken. The tutorial turns this off
+    // If true, an arrow points at the tasks button when a tutorial reward can be claimed. The tutorial turns this off
     // when it needs the arrow.
 
     bool NeedShowTaskWindowEffect() const noexcept { return m_needShowTaskWindowEffect; }

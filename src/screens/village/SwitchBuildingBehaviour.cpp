@@ -96,7 +96,7 @@ Selectable Switcher::GetStartSelectableItem() {
         return m_buttons.Find([type](const auto& one) { return one.m_type == type; });
     };
     const auto* pair = m_currentBuilding ? buttonOf(m_currentBuilding->BuildingType()) : nullptr;
-    if (!pair) pair = buttonOf(VillageBuildingType::Smithy); // the drakkar has no button
+    if (!pair) pair = buttonOf(VillageBuildingType::Smithy); // the ship has no button
     return pair ? Selectable(pair->m_selectable) : nullptr;
 }
 

@@ -120,7 +120,7 @@ void Bubble::ShowName(VillageBuildingType type) {
         for (const BuildigIcon& icon : *icons) icon.Icon->SetActive(icon.Type == m_building->BuildingType());
 }
 
-/// The level of the drakkar is shown on its own screen.
+/// The level of the ship is shown on its own screen.
 void Bubble::ShowLevel() {
     const VillageBuildingType type = m_building->BuildingType();
     const bool hasLevels = type != VillageBuildingType::Drakkar && HasLevels(type);

@@ -28,7 +28,7 @@ public:
     /// Opens the building, if it isn't locked.
     void OnClick();
 
-    /// The building that the bubble describes: for the shipyard, that is the drakkar. Null while there is no model.
+    /// The building that the bubble describes: for the shipyard, that is the ship. Null while there is no model.
     const base::Ref<VillageBuilding>& Building() const noexcept { return m_building; }
     const engine::Handle<VillageBuildingRenderer>& BuildingRenderer() const noexcept { return m_buildingRenderer; }
     /// True if the player can click it now.

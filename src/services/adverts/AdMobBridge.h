@@ -19,7 +19,7 @@ public:
 class AdMobBridge final : public IAdverts {
 public:
     static constexpr char ConfigPath[] = "config/AdConfig";
-    /// Null until the game has loaded it at startup.
+    /// Null until the game has loaded it at start-up.
     static inline base::Ref<ZR_Client::AdConfig> AdConfig;
 
     /// Enables adverts. Fails if there is no configuration.

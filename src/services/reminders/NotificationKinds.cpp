@@ -214,7 +214,7 @@ class NotificationDailyRewardUnclaimed final : public Reminder {
             rewards.RewardsTaken == BalanceManager::Instance().DailyRewards->Rewards.Count())
             return;
         const bool isTaken = rewards.RewardsTaken >= rewards.DaysPassed;
-        // The host of the village counts days in UTC.
+        // The village host counts days in UTC.
         const DateTime earliest = isTaken ? DateTimeExtensions::UtcToLocal(GameTime().Date().AddDays(1)) : Now();
         RemindWith(NextTime(_localNotificationHourOffset, _localNotificationMinuteOffset, earliest),
                    "notification_daily_reward_unclaimed");

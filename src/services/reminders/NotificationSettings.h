@@ -40,7 +40,7 @@ public:
 
 private:
     std::string _id;
-    std::string _name, _description; // localization keys
+    std::string _name, _description; // localisation keys
     bool _showBadge = false, _showLights = false, _vibrates = false, _highPriority = false;
     BXList<int64_t> _vibrationPattern;
     PrivacyMode _privacy{};
@@ -52,7 +52,7 @@ public:
     /// Schedules the notifications for the case that the player leaves now.
     virtual void ScheduleLocal() = 0;
 
-    const std::string& Body() const noexcept { return _body; } ///< a localization key
+    const std::string& Body() const noexcept { return _body; } ///< a localisation key
     base::Ptr<NotificationPlatformManager> PlatformManager;    ///< null if there is none
     RECORD(NotificationItem)
 
@@ -62,7 +62,7 @@ protected:
                   const std::optional<std::string>& titleOverride = {}, std::optional<int32_t> badgeNumber = {});
 
 private:
-    std::string _title, _body; // localization keys
+    std::string _title, _body; // localisation keys
     std::string _intentEvent;
     std::string _smallIcon, _largeIcon; // images in the content
     bool _reschedule = false;

@@ -148,11 +148,11 @@ Accounts::Login Accounts::Register(const Newcomer& newcomer, const HashedPasswor
     if (!newcomer.Mail.empty())
         if (const TextMessage error = TakeMail(newcomer.Mail, account.Info.Mail); error != None) return Fail(error);
 
-    constexpr int32_t FirstId = 20'001; // bots have ids below 10,000
+    constexpr int32_t FirstId = 20'001; // bots have IDs below 10,000
     account.Info.ID = static_cast<int32_t>(m_accounts.NewId(FirstId));
     account.Info.CreateDate = Time->UtcNow();
     account.Player.AccountID = account.Info.ID;
-    // Includes the id so that others can tell nameless players apart, even those who joined in the same second.
+    // Includes the ID so that others can tell nameless players apart, even those who joined in the same second.
     account.Player.Name = isNameless ? "Player" + base::ToText(account.Info.ID) : newcomer.Name;
     constexpr int32_t Portraits = 25; // the number of portraits in AvatarType
     account.Player.Avatar = static_cast<AvatarType>(1 + account.Info.ID % Portraits);

@@ -62,9 +62,9 @@ struct LetterKey;
 /// The players' accounts, and how players prove that an account is theirs.
 ///
 /// A login returns a token that is valid for an hour and can be renewed. The previous token stays valid until it
-/// expires, so a client that never receives the new one doesn't lose its place. Any token, even an expired one,
-/// identifies its device, and the next one belongs to the same device. A password change ends everything that other
-/// devices have opened: they have to log in again, and the links to external services that they created are removed.
+/// expires, so a client that never receives the new one stays logged in. Any token, even an expired one, identifies its
+/// device, and the next one belongs to the same device. A password change ends everything that other devices have
+/// opened: they have to log in again, and the links to external services that they created are removed.
 class Accounts : public base::Object {
 public:
     struct Settings {
@@ -165,7 +165,7 @@ public:
     TextMessage ForgotPassword(const std::string& mail);
     /// Sends the letter that confirms the address again.
     void ResendMail(int32_t id);
-    /// Deletes all of the player's data except the id. The e-mail address and the accounts at external services can be
+    /// Deletes all of the player's data except the ID. The e-mail address and the accounts at external services can be
     /// used for another account.
     void Delete(int32_t id);
     ActionNative<int32_t> EventDeleted;
@@ -206,7 +206,7 @@ private:
                                            std::function<void(const HashedPasswords&)> then,
                                            Duskel::Async::Task<bool> turn);
     void SetPassword(Account& account, std::string_view password, const HashedPasswords& hashed = {}) const;
-    /// Returns the normalized address in `address`, or an error.
+    /// Returns the normalised address in `address`, or an error.
     TextMessage TakeMail(const std::string& mail, std::string& address) const;
     TextMessage ErrorOf(const Identity& who) const;
     std::optional<Link> FindLink(ZR_MultiplayerCore::AuthorizeType type, const std::string& id) const;

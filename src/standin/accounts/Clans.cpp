@@ -164,7 +164,7 @@ Clan Clans::Create(int32_t account, const CreateClanRequest& request) {
     CheckTexts(request.Name, request.WelcomeMessage, request.CountryCode, request.MinTrophies);
     CheckIsFree(request.Name);
     Pay(account, Configuration.CreateClanResourceType, Configuration.CreateClanCost);
-    constexpr int32_t FirstId = 1001; // clans of the content have lower ids
+    constexpr int32_t FirstId = 1001; // clans of the content have lower IDs
     Clan clan;
     clan.Info = {.Id = int32_t(m_clans.NewId(FirstId)),
                  .Name = request.Name,
@@ -261,7 +261,7 @@ void Clans::BeginSeason(int32_t season) {
         if (known.Number < season) isFirst = false;
     }
     if (!isNew) return;
-    m_seasons.Put(m_seasons.NewId(2), {season}); // earlier versions stored a single season, with id 1
+    m_seasons.Put(m_seasons.NewId(2), {season}); // earlier versions stored a single season, with ID 1
     if (isFirst) return;                         // the servers are new, or their clock was wrong
     for (Clan& clan : All()) {
         const int32_t trophies = Detailed(clan).Trophies;

@@ -103,7 +103,7 @@ Task<Identity> AskAppleAsync(Claim claim) {
     co_return Identity{apple, claim.Id, error};
 }
 
-/// Returns the id that the service confirms.
+/// Returns the ID that the service confirms.
 Task<std::optional<std::string>> AskForIdAsync(Claim claim) {
     using namespace ZR_Core;
     if (claim.Id.empty() || claim.Token.empty()) co_return std::nullopt;

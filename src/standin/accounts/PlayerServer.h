@@ -30,7 +30,7 @@ protected:
     /// Returns null if the player isn't connected.
     base::Ref<Client> ClientOf(int32_t account) const;
 
-    /// Called when the player is no longer here because the connection was lost or the player has to log in again.
+    /// Called when the player is no longer connected because the connection was lost or the player has to log in again.
     virtual void OnLeft(int32_t account) = 0;
     virtual void ThrowOut(const base::Ref<Client>& client, ZR_MultiplayerCore::DisconnectMessage why,
                           const std::string& comment) const;

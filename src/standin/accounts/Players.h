@@ -4,7 +4,7 @@
 
 namespace StandIn {
 
-/// What others see of a player.
+/// The data that others see of a player.
 struct PlayerCard : ZR_Core::ExtendedPlayerInfo {
     std::string CountryCode;
     int32_t VillageLevel = 1;

@@ -47,7 +47,7 @@ public:
     };
 
     bool HasRoom() const;
-    /// Assigns an id to the battle and a key to each player.
+    /// Assigns an ID to the battle and a key to each player.
     base::Ref<const Battle> Start(BattleOrder order);
     /// Updates all battles.
     void Tick();

@@ -236,7 +236,7 @@ void Lobby::Tick() {
     TellPlayersInBattles();
 }
 
-/// Returns the parties in the queue. Groups are included once all their members are here.
+/// Returns the parties in the queue. Groups are included once all their members are connected.
 std::vector<Party> Lobby::Waiting() {
     std::vector<Party> parties;
     for (auto& [account, player] : m_players) {

@@ -10,7 +10,7 @@ namespace StandIn {
 
 /// Matchmaking. A player who requests a battle waits for others, and after a while bots fill the remaining slots. Then
 /// all players confirm that they are ready, a battle host starts the battle, and the players get its address. Players
-/// who cancel it for others are punished: they can't start another search for some time.
+/// who spoil a battle for others get a penalty: they can't start another search for some time.
 class Lobby final : public PlayerServer {
 public:
     static constexpr char Path[] = "/lobby/sessions/client-session";
@@ -43,7 +43,7 @@ private:
                   const std::string& comment) const override;
     template <class M, class F> void Tell(int32_t account, F fill) const;
 
-    // The queue. It is updated a few times a second while players are here or battles run.
+    // The queue. It is updated a few times a second while players are connected or battles run.
     void StartClock();
     void Tick();
     std::vector<Party> Waiting();

@@ -15,7 +15,7 @@
 
 namespace StandIn {
 
-/// What new players start with.
+/// The village that new players start with.
 struct FirstVillage : VillageSessionDesc {
     BXDictionary<std::string, std::string> BattleHosts; ///< the address that answers pings, by cluster
     RECORD(FirstVillage)

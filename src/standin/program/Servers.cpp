@@ -16,7 +16,7 @@ namespace StandIn {
 
 using ZR_MultiplayerCore::AuthorizeType;
 
-/// What the servers remember about themselves.
+/// The data that the servers store about themselves.
 struct Habits {
     int32_t Port = 0;
     RECORD(Habits)

@@ -14,7 +14,7 @@ public:
 
     /// Answers a request to a Gateway.
     Duskel::Async::Task<base::HttpResponse> operator()(const base::HttpRequest& request) const;
-    /// Answers the request at once. Must be called on the store's thread.
+    /// Answers the request immediately. Must be called on the store's thread.
     base::HttpResponse Answer(const base::HttpRequest& request, const HashedPasswords& hashed = {}) const;
 
 private:

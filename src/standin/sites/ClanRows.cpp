@@ -7,7 +7,7 @@ namespace StandIn {
 using namespace ClanRecords;
 
 namespace {
-/// Returns whether the player can join at once, without being accepted by a member.
+/// Returns whether the player can join immediately, without being accepted by a member.
 bool CanJoin(const DetailedClanDto& clan, const Question& search, const Clans& clans) {
     return clan.InvitePolicy == ClanInvitePolicyDto::Open && clan.MembersCount < clans.Configuration.MembersMaxCount &&
            clan.MinTrophies <= clans.TrophiesOf(search.AccountId);
@@ -27,7 +27,7 @@ bool Fits(const DetailedClanDto& clan, const Question& search, const Clans& clan
            (CanJoin(clan, search, clans) || !search.Get("availableForPlayerToJoin", false));
 }
 
-/// Returns the clans that match a search: first those that the player can join at once, then those with the most
+/// Returns the clans that match a search: first those that the player can join immediately, then those with the most
 /// trophies.
 BXList<DetailedClanDto> Search(const Question& search, const Clans& clans, const std::vector<Country>& countries) {
     BXList<DetailedClanDto> found;

@@ -14,7 +14,7 @@ std::map<std::string, std::string> ReadParameters(std::string_view text);
 /// A request to the web service.
 struct Question {
     int32_t AccountId = -1;       ///< the sender's account, or -1 if everybody may send this request
-    std::vector<int64_t> Numbers; ///< the numbers in the path, in place of "{0}" and so on
+    std::vector<int64_t> Numbers; ///< the numbers in the path, where the pattern has "{0}" and so on
     std::map<std::string, std::string> Parameters;
     std::string Body;
     std::string Token; ///< the token that was sent, whoever has issued it
@@ -64,7 +64,7 @@ public:
 
     /// Answers a request to a Gateway.
     Duskel::Async::Task<base::HttpResponse> operator()(const base::HttpRequest& request) const;
-    /// Answers the request at once. Must be called on the store's thread.
+    /// Answers the request immediately. Must be called on the store's thread.
     base::HttpResponse Answer(const base::HttpRequest& request) const;
 
 private:

@@ -9,7 +9,7 @@ namespace StandIn {
 struct BattleGroup {
     ZR_Core::BattleGroupDesc Desc;
     BXDictionary<int32_t, int32_t> Inviters; ///< the inviting account for each invited one
-    BXList<int32_t> Fighters;                ///< the members who go to the battle: those who were here when all were
+    BXList<int32_t> Fighters;                ///< the members who go to the battle: those who were online when all were
                                              ///< ready
     /// True if the others go to the battle without this player.
     bool IsLeftOut(int32_t account) const { return Desc.ReadyForBattle && !Fighters.Contains(account); }
@@ -37,7 +37,7 @@ public:
     std::vector<BattleGroup> All() const { return m_groups.All(); }
     /// Returns whether the player is in their village or in a battle.
     bool IsThere(int32_t account) const;
-    /// Returns the group's next leader: a player who is here, if there is one.
+    /// Returns the group's next leader: a player who is online, if there is one.
     int32_t HeirOf(const BattleGroup& group) const;
 
     /// Creates a group for a player, who must have left their previous one.
@@ -56,7 +56,7 @@ public:
     bool ChangeSettings(int32_t account, const BXList<ArenaType>& arenas, BattleMode mode);
     bool MayExpel(int32_t account, int32_t member) const;
 
-    /// Sets the state of a member. The group is ready once everybody who is here is ready. When its leader cancels or
+    /// Sets the state of a member. The group is ready once everybody who is online is ready. When its leader cancels or
     /// leaves, nobody is ready any more.
     BattleGroup SetReady(int32_t account, PlayerState state);
     /// Marks all members as not ready.

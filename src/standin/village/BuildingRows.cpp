@@ -114,7 +114,7 @@ void FinishForging(const Visit& at, VillageBuildingType building, int32_t place,
     if (process && isPaid) at.Require(process->CanBeFinishedInstantly(), "not enough gold");
     if (process && !isPaid) at.Require(at.Village.TakeLessonGift(), "no lesson pays for it");
     const int32_t cost = process ? -Gain(at, ResourceType::Premium, [&] { process->FinishInstantly(isPaid); }) : 0;
-    at.Owner.Smithy().Tick(); // adds the item at once
+    at.Owner.Smithy().Tick(); // adds the item immediately
     if (isPaid)
         at.Answer<CmdFinishProductionProcessInstantlyAnswerDesc>([&](auto& answer) {
             answer.BuildingType = building;

@@ -8,8 +8,8 @@
 
 namespace StandIn {
 
-/// Defines who reads which channel: everybody who is here reads the region's, and members read those of their clan and
-/// battle group. Sends new messages to the readers.
+/// Defines who reads which channel: all players who are in their villages read the region's, and members read those of
+/// their clan and battle group. Sends new messages to the readers.
 class Channels : public base::Object {
 public:
     Channels(base::Ref<Chats> chats, base::Ref<Clans> clans, base::Ref<BattleGroups> groups,

@@ -10,7 +10,7 @@ namespace ChatRecords = ZR::MetagameService::Chats;
 
 /// A message as it is stored. JSON alone wouldn't include the type of its media content.
 struct StoredMessage : ChatRecords::ChatMessageDto {
-    base::Bytes Whole; ///< the serialized message; empty for the texts of earlier versions
+    base::Bytes Whole; ///< the serialised message; empty for the texts of earlier versions
     RECORD(StoredMessage)
 };
 

@@ -19,7 +19,7 @@ public:
         fill(*message);
         Send(account, std::move(message));
     }
-    /// Notifies everybody who is here of a new number of players.
+    /// Notifies all players who are in their villages of a new number of players.
     void TellCount(ZR_MultiplayerCore::CmdPlayersCountChangedDesc::ChangeType of, size_t count) const;
     /// Notifies the player who has sent a friend request that it was accepted.
     void TellNewFriend(int32_t inviter, int32_t account, const std::string& name) const;

@@ -161,7 +161,7 @@ void Companions::TellOfBots(const BattleGroupDesc& group) const {
 
 // ---- Presence
 
-/// Passes on the lead if the leader isn't here but another member is.
+/// Passes on the lead if the leader isn't online but another member is.
 void Companions::PassOnLead(int32_t member) const {
     const auto group = m_groups->FindOf(member);
     if (!group || m_groups->IsThere(group->Desc.AdminPlayerID)) return;

@@ -51,7 +51,7 @@ public:
     ActionNative<const ZR_Core::BattleGroupDesc&> EventStopped;
 
     /// Called when a player enters their village and takes their place in the group again. Makes the player its leader
-    /// if no other possible leader is here.
+    /// if no other possible leader is online.
     void Return(int32_t account) const;
     /// Notifies the player's group that the player is online.
     void Come(int32_t account) const { TellState(account, ZR::MetagameService::SessionState::Online); }

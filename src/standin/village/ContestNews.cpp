@@ -79,7 +79,7 @@ void ContestNews::TellLeaders() {
     m_nextLook = now + std::chrono::minutes(1);
     std::map<int32_t, int32_t> leaders; // by challenge
     for (const int32_t account : std::set(m_clients->Present())) {
-        // What the player knows is stored, so that players who were away are notified too.
+        // Stores what the player knows, so that players who were away are notified too.
         const BXDictionary<int32_t, int32_t> known = m_villages->NotesOf(account).ContestLeaders;
         BXDictionary<int32_t, int32_t> current;
         for (const auto& [challenge, result] : m_contests->Of(account).Challenges) {

@@ -5,7 +5,7 @@
 
 namespace StandIn {
 
-/// Notifies the villages of all players who are here, and their clients, when challenges change.
+/// Notifies the villages of all players who are in them, and their clients, when challenges change.
 class ContestNews : public base::Object {
 public:
     ContestNews(base::Ref<Contests> contests, base::Ref<OpenVillages> villages, base::Ref<Clients> clients,

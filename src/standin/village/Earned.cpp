@@ -7,7 +7,7 @@
 #include "village/tasks/TaskController.h"
 
 // Players keep what they have earned. Rewards that weren't claimed in time become bonuses. The client gets these with
-// the next chests, which the server sends at once or when the player arrives.
+// the next chests, which the server sends immediately or when the player arrives.
 
 namespace StandIn {
 

@@ -13,7 +13,7 @@
 
 namespace StandIn {
 
-/// How long a client's message may take to arrive. What was allowed when it was sent is still allowed then.
+/// How long a client's message may take to arrive. Actions that were allowed when it was sent are still allowed then.
 constexpr std::chrono::seconds LongestWay{10};
 
 /// When the parts of a village that expire are renewed.
@@ -23,7 +23,7 @@ struct DayEnds {
     bool operator==(const DayEnds&) const = default;
 };
 
-/// Rewards that a player had earned but can't claim any more: the ids of the bonuses that replace them, by the names of
+/// Rewards that a player had earned but can't claim any more: the IDs of the bonuses that replace them, by the names of
 /// the rewards.
 using LeftRewards = std::map<std::string, BXList<int32_t>>;
 
@@ -38,7 +38,7 @@ struct LastDay {
     void SwapWith(VillageSessionDesc& village);
 };
 
-/// What the server stores about a village in addition to what the player sees.
+/// The data that the server stores about a village in addition to what the player sees.
 struct HostNotes {
     BXList<ZR_Core::LeagueRewardDesc> LeagueRewards; ///< for victories; until the player claims them
     BXList<ZR_Core::VillageActionDesc> Actions;      ///< that the player will be notified of on arrival
@@ -73,11 +73,11 @@ struct HostEquipment final : KnorrEquipmentControllerBase {
 };
 
 /// A player's village on the server. It has the same rules as the player's own copy, and does what only a server may
-/// do: it draws and creates new things, assigns their ids, and notifies the client.
+/// do: it draws and creates new things, assigns their IDs, and notifies the client.
 class HostVillage final : public VillageSessionBase {
 public:
     using PlaceInContests = std::function<int32_t(ZR_Core::ChallengeSeasonType season, int32_t year)>;
-    /// `newId` returns ids for heroes, items and cards. They are unique across all players.
+    /// `newId` returns IDs for heroes, items and cards. They are unique across all players.
     HostVillage(const VillageSessionDesc& desc, HostNotes notes, std::function<int32_t()> newId, PlaceInContests place);
     ~HostVillage() override;
 
@@ -148,7 +148,7 @@ public:
     /// Claims the reward of a challenge that ended while the player was away.
     void TakeReward(ZR_Core::PersonalChallengeResultDesc& result) const;
 
-    /// Claims the gift of the current tutorial lesson, such as good dice or an item that is finished at once. Each
+    /// Claims the gift of the current tutorial lesson, such as good dice or an item that is finished immediately. Each
     /// lesson has one, but not when it is repeated. Returns false if no lesson is running or its gift was already
     /// given.
     bool TakeLessonGift();

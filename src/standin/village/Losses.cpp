@@ -15,7 +15,7 @@ void Losses::Announce(StoreLoss loss) {
     ZR_Core::NewsDesc news = *text;
     news.StartTime = base::Clock::Device().UtcNow();
     news.EndTime = news.StartTime.AddMonths(1);
-    // Clients remember the ids of the news that they have shown. A damaged store may assign an id twice, so it is taken
+    // Clients remember the IDs of the news that they have shown. A damaged store may assign an ID twice, so it is taken
     // from the clock.
     news.ID = static_cast<int32_t>((news.StartTime - base::DateTime::UnixEpoch).TotalMinutes());
     m_news.Put(news.ID, news);

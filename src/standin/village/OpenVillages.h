@@ -30,14 +30,15 @@ public:
             return result;
         }
     }
-    /// Does the same for a player who is here but does nothing: once a minute, and whenever something is due in the
-    /// village.
+    /// Does the same for a player who is in their village but does nothing: once a minute, and whenever something is
+    /// due in the village.
     void PassTime(int32_t account, const std::function<void(HostVillage&)>& deed);
     /// Does the same by the clock of an honest client, which may be slightly ahead. And a message that was sent at
     /// 23:59:59 refers to the trader's goods of that day, even if it arrives when there are others.
     void InHisTime(int32_t account, const std::function<void(HostVillage&)>& deed);
 
-    /// Applies the result of a battle or a decision of somebody else. The player is notified at once, or on arrival.
+    /// Applies the result of a battle or a decision of somebody else. The player is notified immediately, or on
+    /// arrival.
     void Book(const ZR_Core::VillageActionDesc& action);
     /// Applies what has happened while the player was away, and notifies the client.
     void BookWaiting(HostVillage& village);
@@ -52,7 +53,7 @@ public:
     void Reopen(int32_t account) { m_open.erase(account); }
     /// Called when the player arrives or leaves.
     void Close(int32_t account);
-    void CloseAll() { m_open.clear(); } ///< may only be called while nobody is here
+    void CloseAll() { m_open.clear(); } ///< may only be called while no player is in their village
     /// Deletes the village for good.
     void Forget(int32_t account);
 
@@ -73,7 +74,7 @@ private:
     const base::Ref<Clients> m_clients;
     Records<HostNotes> m_notes;
     std::map<int32_t, base::Ref<HostVillage>> m_open; // as stored now or at the end of the transaction
-    std::map<int32_t, LastDay> m_lastDays;            // of players who are here
+    std::map<int32_t, LastDay> m_lastDays;            // of players who are in their villages
     int32_t m_season = 0;                             // the season before which players had the following trophies
     std::vector<int32_t> m_lastTrophies;
     Subscriptions m_subscriptions;

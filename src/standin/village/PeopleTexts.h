@@ -5,7 +5,7 @@
 
 namespace StandIn {
 
-/// What bots write in one language. Edited by hand in content/server/people.json. "{0}" is the player's name.
+/// The texts that bots write in one language. Edited by hand in content/server/people.json. "{0}" is the player's name.
 struct PeopleTexts {
     struct Answer {
         BXList<std::string> To; ///< beginnings of the words that this answers, in lower case; if empty, it answers all

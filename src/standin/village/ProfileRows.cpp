@@ -225,7 +225,7 @@ void ShowStatistics(const Visit& at, const CmdGetPlayerStatisticInfoDesc& wish) 
         info.AdditionalCharacterSlotsCount = village->VillageDesc.AdditionalCharacterSlotsCount;
         info.BattlePassDesc = village->VillageDesc.BattlePassDesc;
         info.LeagueDesc = village->VillageDesc.LeagueDesc;
-        info.LeagueDesc.Trophies = card.Trophies; // as in the rankings, even if the player hasn't been here this season
+        info.LeagueDesc.Trophies = card.Trophies; // as in the rankings, even if the player hasn't logged in this season
         answer.StatisticDesc = village->Statistic;
         answer.VillageStatisticDesc = village->VillageStatistic;
         answer.VillageStatisticDesc.TotalBestGeneralRank = at.Realm.Ratings->RankOf(wish.AccountID);

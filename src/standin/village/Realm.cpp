@@ -68,7 +68,7 @@ static void ShowSeenResults(const HostVillage& village, ZR_Core::ChallengesInitD
 void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
     Clients->Remove(account); // no notifications until the client has received the village
     Villages->Close(account);
-    Contests->Tick(); // some may have ended while nobody was here
+    Contests->Tick(); // some may have ended while nobody was online
     Villages->In(account, [&](HostVillage& village) {
         RenewAdverts(village);
         for (const auto& reward : std::exchange(village.Notes.LeagueRewards, {})) // not claimed before leaving

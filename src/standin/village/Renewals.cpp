@@ -194,7 +194,7 @@ static base::Ref<IapAdDesc> NextStoreAdvert(IapAdType last, const ILeagueSetting
     return advert;
 }
 
-/// Turns the rewards of replaced adverts into bonuses if the player has watched them but not collected the reward yet.
+/// Turns the rewards of replaced adverts into bonuses if the player has watched them but not claimed the reward yet.
 static void LeaveAdverts(HostVillage& village, const AdsDesc& last, const AdsDesc& next) {
     const auto leave = [&](const AdDesc& advert) {
         if (advert.Viewed && !advert.RewardCollected) village.Leave("Advert", advert.Rewards);

@@ -10,7 +10,7 @@ struct Replay {
     RECORD(Replay)
 };
 
-/// The replays of battles, by battle id.
+/// The replays of battles, by battle ID.
 using Replays = Records<Replay>;
 
 }

@@ -7,7 +7,7 @@
 
 namespace StandIn {
 
-/// Copies the initial village, with new ids for its heroes and items.
+/// Copies the initial village, with new IDs for its heroes and items.
 VillageSessionDesc StoredVillages::New() {
     VillageSessionDesc village = m_first;
     std::map<int32_t, int32_t> numbers;

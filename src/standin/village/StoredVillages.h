@@ -18,7 +18,7 @@ public:
     /// Returns a player's village. Creates one if there is none, or if it can't be read any more. Data that others may
     /// have changed meanwhile comes from where it is stored: the account, friends and invitations.
     VillageSessionDesc Load(int32_t account);
-    /// Returns a new id for a hero, an item or a card.
+    /// Returns a new ID for a hero, an item or a card.
     int64_t NewId() { return m_accounts->Store->NewId("things", FirstThing); }
     /// Saves a village, and updates what others see of the player.
     void Save(int32_t account, const VillageSessionDesc& village);

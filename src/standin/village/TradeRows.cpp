@@ -89,7 +89,7 @@ void ShowEquipment(const Visit& at, const CmdGetKnorrEquipmentDesc&) {
     });
 }
 
-/// Keeps a gift that the player hasn't taken yet: it can't be exchanged for a better one.
+/// Keeps a gift that the player hasn't claimed yet: it can't be exchanged for a better one.
 void RefreshEquipment(const Visit& at, const CmdRefreshKnorrEquipmentDesc&) {
     KnorrEquipmentDesc& equipment = at.Village.Equipment->m_desc;
     const auto before = EquipmentForSale(equipment);

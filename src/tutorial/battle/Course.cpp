@@ -144,7 +144,7 @@ class SetBotNamesTutorialAction final : public InstantStep {
 
 private:
     BXList<std::string> m_playerTeamNames, m_enemyTeamNames;
-    bool m_translate = false; // the names are localization keys
+    bool m_translate = false; // the names are localisation keys
 };
 DESCRIBE(SetBotNamesTutorialAction, Base<InstantStep>, m_playerTeamNames, m_enemyTeamNames, m_translate)
 

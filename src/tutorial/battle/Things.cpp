@@ -59,7 +59,7 @@ private:
 };
 DESCRIBE(EnableDrakkarManualTargetingTutorialAction, Base<InstantStep>, _drakarPointNames, _enable)
 
-/// Makes a character throw a torch at the drakkar.
+/// Makes a character throw a torch at the ship.
 class LockOnDrakkarTutorialAction final : public InstantStep {
     void Do() override {
         const auto ships = ShipsAt({_targetDrakkarPoint});

@@ -25,7 +25,7 @@ private:
     void OnDisabled() override { m_subscriptions.Clear(); }
     void Show() const;
 
-    std::string m_mouse, m_touch, m_gamepad; // localization keys; if one is empty, the text for the mouse is used
+    std::string m_mouse, m_touch, m_gamepad; // localisation keys; if one is empty, the text for the mouse is used
     bool m_saysNotYet = false;
     double m_saidAt = 0; // in game time
     Subscriptions m_subscriptions;

@@ -7,8 +7,8 @@
 /// Lets the steps of a screen refer to a character that doesn't exist yet. One of the steps spawns the character and
 /// assigns it here. It stays assigned after its death, until another one replaces it.
 ///
-///     { "name": "guard", "components": [{ "type": "TutorialCharacterRespawnContainer", "m_respawnPointName": "Gate" }]
-///     }
+///     { "name": "guard", "components": [
+///         { "type": "TutorialCharacterRespawnContainer", "m_respawnPointName": "Gate" }] }
 class TutorialCharacterRespawnContainer final : public engine::Component {
 public:
     const std::string& RespawnPointName() const noexcept { return m_respawnPointName; }

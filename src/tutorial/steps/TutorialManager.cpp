@@ -40,7 +40,7 @@ class TutorialDoor final : public ZR_Client::ITutorialDoor {
 };
 TutorialDoor tutorialDoor;
 
-/// Null if nobody is logged in, and during a battle if the connection to the village's host is lost.
+/// Null if nobody is logged in, and during a battle if the connection to the village host is lost.
 base::Ptr<TutorialController> PlayersProgress() { return HasVillage() ? &PlayersTutorial() : nullptr; }
 
 /// Also true while the player's group gets ready.

@@ -44,7 +44,7 @@ void TutorialScreenPlayer::Play() {
     for (const auto& behaviour : m_behaviours) behaviour->Init();
 }
 
-/// Any step can end the screen.
+/// Iterates over copies of the lists, because any step can end the screen.
 void TutorialScreenPlayer::Tick() {
     if (!m_isPlaying) return;
     for (const auto& behaviour : BXList(m_behaviours))

@@ -15,9 +15,9 @@ struct BoardType {
     UIMessageBoardType Type;
     int32_t Priority;                   ///< usually 1; higher for boards that end the game and replace others
     const char* Template;               ///< relative to templates/ui/boards/
-    std::array<const char*, 3> Buttons; ///< localization keys; the buttons answer Yes, No and Cancel
+    std::array<const char*, 3> Buttons; ///< localisation keys; the buttons answer Yes, No and Cancel
     int32_t EscapeButton = 0;           ///< the index of the button that the Escape key presses
-    const char* Title = ""; ///< a localization key; {0} is the first argument; empty: from the picture or template
+    const char* Title = ""; ///< a localisation key; {0} is the first argument; empty: from the picture or template
 
     /// The connection or the account is lost, and the button of the board restarts the game. Such a board can't be
     /// replaced.

@@ -36,7 +36,7 @@ public:
     EmblemPack GetEmblem(const base::Guid& guid) const;
     /// Throws Exception if the index is negative.
     const Sprites& GetElementSprites(int32_t elementIndex) const;
-    /// The localization key for the name of the element.
+    /// The localisation key for the name of the element.
     const std::string& GetElementNameKey(int32_t elementIndex) const;
     RECORD(ClanEmblemSettings)
 

@@ -42,7 +42,7 @@ public:
     RECORD(SelectMessageBoard)
 };
 
-/// Shows one value at a time. The localization key of its message is that of the title with "_msg" appended.
+/// Shows one value at a time. The localisation key of its message is that of the title with "_msg" appended.
 class SelectWithButtonsMessageBoard final : public SelectMessageBoard {
 public:
     bool RoundValues = false;

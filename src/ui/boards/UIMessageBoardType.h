@@ -4,7 +4,7 @@
 
 namespace ZR_Client::UI {
 
-/// The subjects of message boards. Their localization keys look like "MessageBoard_QuitGame"; the other properties are
+/// The subjects of message boards. Their localisation keys look like "MessageBoard_QuitGame"; the other properties are
 /// in BoardTypes.cpp.
 ENUM(UIMessageBoardType, int32_t, Default = -1, FailedConnect = 201, Disconnected, DisconnectedFromLobby,
      FailedStartBattleNoBattleHost = 205, Kicked, OldVersion, OtherDeviceLogined = 209, NoInternetConnection,

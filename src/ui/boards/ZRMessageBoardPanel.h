@@ -30,7 +30,7 @@ struct ZRMessageBoardPanelSettings : MessageBoardPanelSettings {
 /// The picture and title for certain types of boards.
 struct MessageBoardPicture {
     base::Ref<engine::Sprite> Sprite;
-    std::string Title; ///< a localization key; if empty, the title of the template is used
+    std::string Title; ///< a localisation key; if empty, the title of the template is used
     BXList<UIMessageBoardType> Types;
     RECORD(MessageBoardPicture)
 };

@@ -18,7 +18,7 @@ private:
     engine::Handle<ZRText> _result, _drakkarScore, _valorScore;
     engine::Handle<ZRText> _playerDrakkarScore, _playerKillScore, _playerDeathScore, _playerDamageDealt,
         _playerDamageReceived;
-    BXList<engine::Handle<engine::SceneObject>> _drakkarDummies; // shown if the battle has drakkars
+    BXList<engine::Handle<engine::SceneObject>> _drakkarDummies; // shown if the battle has ships
 };
 
 /// The number of warriors who survived a raid.

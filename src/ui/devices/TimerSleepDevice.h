@@ -9,7 +9,7 @@ class TimerSleepDevice final : public engine::Component {
 public:
     /// Set by long downloads, during which the display stays on.
     static inline std::function<bool()> IsDownloading;
-    /// The same for replays, which run without a touch.
+    /// Set by replays, which the player watches without touching the screen.
     static inline std::function<bool()> IsReplayRunning;
 
     /// Creates the timer on a new child of `parent`. If the duration is 0 or less, the display stays on permanently.

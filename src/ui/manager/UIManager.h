@@ -51,7 +51,7 @@ public:
 
     /// Hides the current group. Null if there is none.
     std::function<void()> LastGroupDeInit;
-    std::function<Task()> LastDisposeTask; ///< the same for the village
+    std::function<Task()> LastDisposeTask; ///< hides the village's group; null if there is none
 
     // ---- Blocking input, see UISpin
 

@@ -78,7 +78,7 @@ private:
     engine::Handle<::Panel> m_header; // the panel whose widgets are included
 };
 
-/// The screens of a drakkar start with the menu button if their own start item isn't available.
+/// The screens of a ship start with the menu button if their own start item isn't available.
 class DrakarPanelGamepad final : public GamepadPanelBehaviour {
 public:
     Selectable GetStartSelectableItem() override;

@@ -41,7 +41,7 @@ struct PanelExtentions {
     /// Doesn't block input.
     static void ProcessBackgroundTaskAsync(Panel& panel, Work work);
 
-    /// The same for operations that don't depend on a panel.
+    /// Runs an operation that doesn't depend on a panel.
     static Duskel::Async::FireAndForget RunQuietly(std::function<Task<>()> work);
 
     // Called immediately, and then every frame until the panel is hidden.

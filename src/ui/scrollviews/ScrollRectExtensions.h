@@ -5,7 +5,7 @@
 
 /// Scroll a view on a canvas to an object inside it.
 struct ScrollRectExtensions {
-    /// Returns the normalized position that shows the target, after waiting a frame for its layout.
+    /// Returns the normalised position that shows the target, after waiting a frame for its layout.
     static Duskel::Async::Task<float> GetPositionOf(engine::Handle<engine::ScrollView> view,
                                                     engine::Handle<engine::Rectangle> target, bool isHorizontal);
     static Duskel::Async::Task<> ScrollToTarget(engine::Handle<engine::ScrollView> view,

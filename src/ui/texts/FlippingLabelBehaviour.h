@@ -20,7 +20,7 @@ public:
 
 protected:
     engine::Handle<ZRText> m_label;
-    std::string m_localization_id; // the prefix of the localization keys; if empty, the values aren't translated
+    std::string m_localization_id; // the prefix of the localisation keys; if empty, the values aren't translated
 
 private:
     void Flip(int32_t step);

@@ -100,7 +100,7 @@ private:
     }
     const FontChar* FindPrepared(char32_t letter) const;
 
-    BXList<int32_t> m_charDictKeys; // the serialized dictionary
+    BXList<int32_t> m_charDictKeys; // the serialised dictionary
     BXList<FontChar> m_charDictValues;
     BXDictionary<int32_t, FontChar> m_charDict;
     base::Ref<engine::Material> m_materialInst;

@@ -10,7 +10,7 @@ namespace BX::Core::Engine {
 struct SpriteTextData {
     base::Ref<FontData> Font;
     std::string Text;
-    bool IsTranslate = false; ///< the text is a localization key
+    bool IsTranslate = false; ///< the text is a localisation key
     engine::Color Color;
     engine::Color Color2; ///< at the bottom of the characters, if UseGradient is set
     engine::Color Color3; ///< for the outline

@@ -19,7 +19,7 @@ protected:
 
     OutputTimeFormat m_formatType = OutputTimeFormat::Undefined;
     std::string m_formatString = "F0"; // the format of its numbers
-    std::string m_localizationString;  // the localization key of a text with a placeholder for the time; can be empty
+    std::string m_localizationString;  // the localisation key of a text with a placeholder for the time; can be empty
 
 private:
     std::string FormattedTime(base::TimeSpan remaining) const;

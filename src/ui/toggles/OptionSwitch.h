@@ -38,7 +38,7 @@ private:
     void Step(int32_t way);
 
     engine::Handle<ZRText> _label;
-    BXList<std::string> _items; // localization keys
+    BXList<std::string> _items; // localisation keys
     int32_t _currentIndex = 0;
 };
 

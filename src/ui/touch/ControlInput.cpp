@@ -46,7 +46,7 @@ void ControlInput::RemoveClicker(const base::Ref<IClicker>& clicker) {
 
 // ---- Updates every frame
 
-/// The id of the mouse, which no finger can have.
+/// The ID of the mouse, which no finger can have.
 static constexpr int32_t Mouse = 1000;
 /// A finger that exists is always pressed.
 static bool IsPressed(int32_t finger) {

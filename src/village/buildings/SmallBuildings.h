@@ -35,7 +35,7 @@ private:
     DrakkarHeadType m_currentHeadType = DrakkarHeadType::Default;
 };
 
-/// Where the ship is built. Reports the ship's upgrades.
+/// The building where the ship is built. Reports the ship's upgrades.
 class Shipyard : public VillageBuilding {
 public:
     Shipyard() : VillageBuilding(VillageBuildingType::Shipyard) {}

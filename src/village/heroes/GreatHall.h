@@ -3,7 +3,7 @@
 #include "game/data/records/CharacterRecords.h"
 #include "village/buildings/VillageBuilding.h"
 
-/// Where heroes are hired: their prices, and which ones are available.
+/// The building where heroes are hired: their prices, and which ones are available.
 class GreatHall : public VillageBuilding {
 public:
     INNER_ENUM(NotAllowedToBuyCharacterReason, int32_t, Undefined, NotEnoughMoney, NotEnoughCharacterSlots,

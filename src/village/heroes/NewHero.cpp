@@ -2,8 +2,8 @@
 
 #include "game/balance/BalanceManager.h"
 
-/// Weapons, armour and helmet are a third of the odds apart, so that each improvement of the odds makes one of them
-/// better for all heroes.
+/// Returns the material at a fixed position within the odds. The positions for weapons, armour and helmets are a third
+/// apart, so that each improvement of the odds gives all heroes one better item.
 static MaterialQuality MaterialFor(const BXDictionary<MaterialQuality, int32_t>& odds, CharacterSlotType slot) {
     int32_t all = 0;
     for (const auto& [quality, weight] : odds) all += weight;

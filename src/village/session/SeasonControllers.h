@@ -51,7 +51,7 @@ public:
     int32_t LeagueNumber() const;
     BalanceRecord<ILeagueSettings> League() const;
 
-    /// The value that counts for the rewards of a league: battles for novices, and the maximum of this season's
+    /// The value that counts for the rewards of a league: battles for newcomers, and the maximum of this season's
     /// trophies for others, so that defeats don't take rewards away.
     int32_t ReachedIn(const ILeagueSettings& league) const;
     /// Returns the reason why the player can't claim the reward, or NoError. Throws an exception for an unknown reward.

@@ -160,7 +160,7 @@ void InviteSocialFriends(Task& task) {
     task.Follow(friends.EventInvitesCountChanged, [&task, &friends] { task.SetCurrentScore(friends.InvitesCount()); });
 }
 
-/// Completed at once if the player chose a name before getting the task, because another one would cost money.
+/// Completed immediately if the player chose a name before getting the task, because another one would cost money.
 void CountNewNames(Task& task) {
     if (task.VillageController().FreeRenameCount() == 0) task.RaiseScoreTo(1);
     task.Follow(task.Session().EventNameChanged, [&task] { task.AddScore(1); });

@@ -42,7 +42,7 @@ public:
     // ---- The offered advert, which lasts some hours
 
     void ViewOffer();
-    /// Empty for beginners, and when the reward was collected.
+    /// Empty for beginners, and when the reward was claimed.
     std::optional<AdOffer> GetAdOffer() const;
     void WatchAdOffer();
     void CollectAdOfferReward();

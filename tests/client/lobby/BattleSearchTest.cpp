@@ -37,7 +37,7 @@ TEST_F(BattleSearchTest, LeadsFromTheQueueIntoABattle) {
     EXPECT_EQ(search.BattlePrepareTimeEnd, TimeManager::Time + 15);
     EXPECT_THAT(search.ReadyPlayers.Keys(), ElementsAre(2));
     EXPECT_EQ(Search().GetLocalQueueClient().UniqueID, 1);
-    EXPECT_FALSE(Search().ShouldApplyBattleQueuePunishment()); // bots aren't penalized
+    EXPECT_FALSE(Search().ShouldApplyBattleQueuePunishment()); // bots aren't penalised
 
     Search().ReadyForBattle(true);
     RunUntil([&] { return Told.back() == "CmdReadyForBattleDesc"; });

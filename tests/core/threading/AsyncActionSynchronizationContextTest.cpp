@@ -12,7 +12,7 @@ namespace {
 TEST(AsyncActionSynchronizationContext, RunsOneByOneInTheOrderOfEachPoster) {
     constexpr int Posters = 4, Posts = 2000;
     const auto context = base::Make<AsyncActionSynchronizationContext>();
-    std::array<int, Posters> next{}; // not synchronized
+    std::array<int, Posters> next{}; // not synchronised
     std::vector<base::Ref<base::Thread>> threads;
     for (int poster = 0; poster < Posters; ++poster)
         threads.push_back(base::Thread::Start("", [&, poster] {

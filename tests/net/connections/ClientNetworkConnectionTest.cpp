@@ -143,7 +143,7 @@ TEST_F(ClientNetworkConnectionTest, AnswersFindTheirRequests) {
     cancellation.Cancel();
     RunUntil(second);
     EXPECT_EQ(second.GetStatus(), Duskel::Async::TaskCompletionCase::Canceled);
-    answer(id + 1); // still recognized, or else it would end the connection
+    answer(id + 1); // still recognised, or else it would end the connection
     answer(id);
     RunUntil(first);
     EXPECT_EQ(first.GetResult()->RequestID(), id);

@@ -233,7 +233,7 @@ TEST_F(ChatTest, NewsStandByTheirKinds) {
         EXPECT_TRUE(IsSeen(screen, std::string("pages/mail/content/") + tab)) << tab;
     }
 
-    // The skald in the great hall opens his tips.
+    // The skald in the great hall opens the page with tips.
     Subpanels().HideAllPanels();
     const Panel& hall = AnyScreen::Open("templates/scripts/ui/panels/UIVillageFrontend/GreatHallPanel");
     TakePicture("GreatHall");

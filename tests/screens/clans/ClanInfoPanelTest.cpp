@@ -278,7 +278,7 @@ TEST_F(ClanInfoPanelTest, TheStatisticsOfAMemberLeadBackToHisClan) {
     Tap(*Subpanels().CurrentPanel(), "window/interaction/back");
     WaitFor(*Subpanels().CurrentPanel(), "window/search");
 
-    // The same applies to a clan from the ranking of clans.
+    // A clan from the ranking of clans works in the same way.
     const Panel& ranking = ShowSubpanel(PanelType::LeaderboardsPanel);
     Tap(ranking, "window/tabs/clans");
     const auto firstClan = [&] { return ranking.GetObject().GetBelow<LeaderboardClanScrollItem>(); };

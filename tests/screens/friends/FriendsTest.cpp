@@ -251,7 +251,7 @@ TEST_F(FriendsTest, AGroupStandsBesideThePlayer) {
     SayCards(FriendListType::BattleGroup, {Card(8, 10, true), rogue, Card(7, 10, false)});
     EXPECT_NE(levelOf(), before) << "he comes from a battle";
 
-    header.GetObject().Find("canvas/popups")->SetActive(false); // the popups appear above it
+    header.GetObject().Find("canvas/popups")->SetActive(false); // the pop-ups appear above it
     const auto menuOf = [&](int32_t place) -> const ContextMenuOpener& {
         TapOn(header, places[place]->GetObject());
         WaitForScreens();

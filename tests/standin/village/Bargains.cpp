@@ -314,7 +314,7 @@ const Bargain Rewards[] = {
     By<BX::Challenges::Core::CmdTakeChallengeRewardDesc>([](HostVillage& at, auto& wish, Realm& realm) {
         ChallengeController& challenges = *at.ChallengeController;
         const auto canJoin = [&](int32_t id) { return challenges.CanJoin(id) == ChallengeJoiningResult::Success; };
-        if (challenges.ChallengesResults().empty()) // those that he had joined have gone
+        if (challenges.ChallengesResults().empty()) // the challenges that the player had joined no longer exist
             if (const BXList<int32_t> open = challenges.Challenges().Keys().FindAll(canJoin); !open.empty())
                 challenges.JoinChallenge(realm.Contests->Join(at.AccountID, open[0]));
         wish.ChallengeID = challenges.ChallengesResults().begin()->Key;

@@ -182,7 +182,7 @@ TEST_F(LyingClientTest, IsNobodyWhoSpeaksAMomentTooLate) {
     }
 }
 
-/// The same happens at the end of events and discounts.
+/// The end of events and discounts is handled in the same way.
 TEST_F(LyingClientTest, IsNobodyWhoSpeaksAMomentAfterAFeast) {
     const auto ann = Join("Ann");
     const auto in = [&](auto deed) { return Servers->Realm->Villages->In(ann.Info.ID, deed); };
@@ -236,7 +236,7 @@ TEST_F(LyingClientTest, GetsOneThingFromALesson) {
     const auto play = [&](int32_t lesson) {
         in([=](HostVillage& village) { village.TutorialController->PlayTutorialPackage(lesson); });
     };
-    const auto forge = [&](Line& line) { // and it is finished at once, for nothing
+    const auto forge = [&](Line& line) { // and it is finished immediately, for nothing
         const int32_t place = in([](HostVillage& village) {
             Enrich(village);
             Smithy& smithy = village.VillageController->Smithy();

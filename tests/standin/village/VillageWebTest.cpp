@@ -83,7 +83,7 @@ TEST_F(VillageWebTest, DoesWhatIsAllowedAndRefusesTheRest) {
     EXPECT_EQ(contests.Of(ann.Info.ID).Challenges[0].ChallengeDesc.FinishDate, end + std::chrono::minutes(1));
 }
 
-/// So the client can continue by itself.
+/// This lets the client continue by itself.
 TEST_F(VillageWebTest, OffersTheOldGlyphAndTheNewOne) {
     const auto ann = Join("Ann");
     const auto& glyphs = ZR_Core::Managers::BalanceManager::Instance().GlyphTypes[GlyphActivity::Passive];

@@ -118,7 +118,7 @@ TEST_F(InputLockerTest, EachColliderIsAsItWasOnceTheLockHasGone) {
     Place.Add(*Screen);
     EXPECT_FALSE(ColliderOf("axe").IsOn());
     EXPECT_TRUE(ColliderOf("key").IsOn());
-    ColliderOf("bow").SetOn(true); // it was still initializing
+    ColliderOf("bow").SetOn(true); // it was still initialising
     Locker.Tick();
     EXPECT_FALSE(ColliderOf("bow").IsOn());
     Place.Take(*Screen);

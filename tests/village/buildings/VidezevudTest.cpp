@@ -84,7 +84,7 @@ TEST_F(VidezevudTest, AnotherLeagueFillsAllButOpenedChestsAnew) {
     Building.AddChestOpenPoints(3);
     Building.OpenChest(1);
     const int32_t before = Building.AllChests()[0].League;
-    Owner.AddPlayerStatistics(StatisticsActionType::TotalBattles, 1000); // so that the player isn't a novice any more
+    Owner.AddPlayerStatistics(StatisticsActionType::TotalBattles, 1000); // so that the player isn't a newcomer any more
     Owner.AddBattlePoints(1);
     const auto leagues = Building.AllChests().ConvertAll([](const VidezevudChest& chest) { return chest.League; });
     const int32_t after = Village.LeagueController().LeagueNumber();

@@ -14,7 +14,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using ZR_Core::Managers::BalanceManager;
 
-/// Eight heroes with IDs from 20101 on, all on the drakkar.
+/// Eight heroes with IDs from 20101 on, all on the ship.
 struct ArsenalTest : testing::Test {
     TestVillage Village;
     VillageController& Owner = *Village.VillageController;

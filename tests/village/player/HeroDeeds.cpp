@@ -38,7 +38,7 @@ HeroIds HeroesToSendAway(const Place& place) {
 }
 void SendAway(Place& place, int32_t hero) { place.Host.SendAway(hero); }
 
-/// On the drakkar, and ashore.
+/// On the ship, and ashore.
 BXList<bool> RoomForSale(const Place& place) {
     return BXList<bool>{true, false}.FindAll(
         [&](bool onDrakkar) { return place.Owner.CanBuyCharacterSlot(onDrakkar); });

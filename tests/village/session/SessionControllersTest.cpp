@@ -40,7 +40,7 @@ TEST(Raids, AreThoseThatTheHostSends) {
     RaidProgressDesc raid{.DescID = 7, .RaidCharacters = {{.Metascore = 10}}};
     village.RaidController->SetProgress({{raid}, 0});
     village.SetCurrentRaidProgress(7);
-    EXPECT_EQ(village.RaidController->GetPlayerChanceToWin(7), 0); // all heroes are on the drakkar
+    EXPECT_EQ(village.RaidController->GetPlayerChanceToWin(7), 0); // all heroes are on the ship
     EXPECT_THROW(village.RaidController->GetPlayerChanceToWin(8), base::NullReferenceException);
     const TestVillage another(village.Packed());
     EXPECT_EQ(another.RaidController->ProgressDesc.CurrentRaidProgressDescID, 7);

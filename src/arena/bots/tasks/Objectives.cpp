@@ -16,7 +16,7 @@
 #include "game/characters/BotManager.h"
 #include "game/characters/TargetTerrain.h"
 
-// The objectives besides the fight. A task that has found an objective stores its uid in a tree variable, from which
+// The objectives besides the fight. A task that has found an objective stores its UID in a tree variable, from which
 // another task reads it. -1 means none.
 
 namespace Vevozu::Engine::AI {

@@ -103,8 +103,8 @@ void MultiPlayerSessionClient::SetCharacterSurrender(SessionInfoPlayer&, bool is
     Send<CmdPlayerSurrenderChangeDesc>([&](auto& message) { message.IsSurrendered = isSurrendered; });
 }
 
-/// Saves the rating at once, because the player may close the game at any moment. The village host gets it later, and
-/// keeps the first rating that arrives: see VillageSessionClient::SendAccountRates.
+/// Saves the rating immediately, because the player may close the game at any moment. The village host gets it later,
+/// and keeps the first rating that arrives: see VillageSessionClient::SendAccountRates.
 static void SaveRating(const ZR_Core::RateAccountDesc& rating) {
     auto& pending = Profile::Instance().MiscSettings.PendingAccountRates;
     pending.RemoveAll([&](const auto& known) {
@@ -176,7 +176,7 @@ void MultiPlayerSessionClient::OnSetState(CharacterHuman& human, CharacterAction
     });
 }
 
-/// Sends a new direction at once.
+/// Sends a new direction immediately.
 void MultiPlayerSessionClient::OnSetMove(CharacterHuman& human, float moveX, float moveY, bool moveByStick) {
     constexpr float Notable = 0.07f, Period = 0.33f;
     const float now = TimeManager::Time;

@@ -7,7 +7,7 @@
 
 #include <optional>
 
-/// What the device has measured since its last report to the battle host.
+/// The device's measurements since its last report to the battle host.
 struct PlayerBattleInfo {
     BXList<ZR_Core::PingInfo> NativePings; ///< of the host's machine
     BXList<ZR_Core::PingInfo> SMPings;     ///< over the connection

@@ -9,7 +9,8 @@
 #include "ui/panels/Panel.h"
 #include "ui/texts/ZRText.h"
 
-// Small widgets that each show one value of a battle. Texts can ask for those with an operation and an event.
+// Small widgets that each show one value of a battle. Some provide an operation and an event, so that a
+// UIDynamicTextBehaviour can show the value.
 
 /// The remaining time.
 class TimerBehaviour final : public UIBehaviourBase {
@@ -39,7 +40,7 @@ public:
     void Tick() override;
     void Show() { SetShown(true); }
     void Hide() { SetShown(false); }
-    /// The text has {0} in place of the seconds.
+    /// {0} in the text is replaced by the remaining seconds.
     void ShowMessage(std::string text, float seconds = NoTimer);
     RECORD(InfoAreaBehaviour)
 

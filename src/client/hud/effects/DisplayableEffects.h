@@ -15,7 +15,7 @@ struct IDisplayableActiveEffect : base::Object {
     virtual bool ShowBackground() const { return false; }
     virtual bool IsGlyphEffect() const { return false; }
     virtual bool IsContinuous() const { return true; } ///< the effect has an end
-    virtual float RemaningTimePercent() const = 0;     ///< as a share
+    virtual float RemaningTimePercent() const = 0;     ///< as a fraction
     /// Null if the effect ends with its main time.
     virtual const ICharacterEffectTimeFinished* TimeFinishedEffect() const { return nullptr; }
     virtual bool HasStacks() const { return false; }

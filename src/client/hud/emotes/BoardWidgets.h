@@ -68,7 +68,7 @@ public:
 
     void OnInit() override;
     void SetEnable(bool isEnabled);
-    /// The same colour, with the brightness that designers have set.
+    /// Returns the colour with the brightness that designers have set.
     engine::Color CalculateDesaturatedColor(engine::Color color) const;
     virtual void OnClick() { EventCommandSelected.SafeInvoke(m_type); }
     RECORD(BattleSmileyCommandBehaviour)

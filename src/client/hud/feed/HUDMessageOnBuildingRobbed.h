@@ -23,7 +23,7 @@ public:
     RECORD(HUDSubmessageRobbedGood)
 
 private:
-    engine::Handle<engine::SceneObject> m_dummy; // parent of all that is visible
+    engine::Handle<engine::SceneObject> m_dummy; // the parent of everything visible
     engine::Handle<engine::Image> m_icon;
     engine::Handle<ZRText> m_text;
     std::string m_countChangeEffectName;

@@ -28,7 +28,7 @@ void UIFrontend::Init(engine::Handle<engine::Camera> camera) {
     CachedAvatarsOfPlayers();
 }
 
-/// The result of the battle shows all of them.
+/// Loads the avatars in advance, because the battle's result shows all of them.
 void UIFrontend::CachedAvatarsOfPlayers() {
     const BattleSessionBase& session = *Main().Session();
     for (const auto& player : session.SessionInfoPlayers) {

@@ -230,7 +230,7 @@ void CharacterHealthBarBehaviour::ShowParts() {
 }
 
 void CharacterHealthBarBehaviour::MoveTo(const engine::Rect& place, const engine::Camera& camera) {
-    constexpr float Speed = 16; // share of the distance per second
+    constexpr float Speed = 16; // fraction of the distance per second
     m_timeAway = place.Size().Y > 0 ? m_timeAway - engine::Time::FrameTime() : Steady;
     ShowParts();
     const Vector3f position = GetObject().Position();

@@ -59,16 +59,16 @@ private:
 struct DeprecatedHealthBar : UIProgressBarBehaviour {
     void OnInit() override;
 };
-/// No template has one yet.
+/// Not used by any template yet.
 struct ProgressbarHealthBehaviour final : DeprecatedHealthBar {
     RECORD(ProgressbarHealthBehaviour)
 };
-/// No template has one yet.
+/// Not used by any template yet.
 struct ProgressbarSlowHealthBehavoiur final : DeprecatedHealthBar {
     RECORD(ProgressbarSlowHealthBehavoiur)
 };
 
-/// A name and a level. No template has one yet.
+/// A name and a level. Not used by any template yet.
 class CharacterNameBehaviour final : public UIBehaviourBase {
 public:
     void SetCharacterInfo(const std::string& name, int32_t level, engine::Color color);

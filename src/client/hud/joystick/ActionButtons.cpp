@@ -74,7 +74,7 @@ void SetStateBehaviour::OnDragActive(bool isActive) {
     CameraManager::Instance()->EnableInput(!isActive);
 }
 
-/// Shows the final pose of a press at once.
+/// Shows the final pose of a press immediately.
 void SetStateBehaviour::ShowPressedEnd() {
     if (m_hero.Get()) ShowEnd(m_animation, m_downAnimationClipName);
 }

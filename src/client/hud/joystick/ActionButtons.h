@@ -47,7 +47,7 @@ public:
     static constexpr const char* ClickAnimationName = "hud_button_standart_push";
 
     void OnInit() override;
-    /// Shows or hides the button at once, without an animation.
+    /// Shows or hides the button immediately, without an animation.
     void SetActiveState(bool isActive);
     virtual void OnClick() = 0;
     RECORD(AnimatedButtonContent)

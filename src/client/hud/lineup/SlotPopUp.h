@@ -4,8 +4,8 @@
 #include "engine/animation/Animation.h"
 #include "ui/navigation/GamepadPanelBehaviour.h"
 
-/// A popup over a slot of the lineup from which the player selects something. It opens at once, and closes at once or
-/// after a moment. While it is open, the player can't control their hero.
+/// A pop-up over a slot of the lineup from which the player selects something. It opens immediately, and closes
+/// immediately or after a moment. While it is open, the player can't control their hero.
 class SlotPopUp : public ZR_Client::UI::Common::GamepadBase {
 public:
     void OnInit() override;

@@ -41,7 +41,7 @@ std::string WayBack() {
     if (!cursor.IsKeyboardGamepadPresent()) return StringExt::Translate("lbl_tap_on_score");
     return cursor.IsGamepadPresent() ? "B" : "Escape";
 }
-/// The companion that plays the hero with this id.
+/// The companion that plays the hero with this ID.
 base::Ptr<SessionInfoAI> CompanionOf(int32_t characterId) {
     for (const auto& companion : LocalInfo().AIs()) {
         const auto character =

@@ -13,7 +13,7 @@
 class CommandTargetItem final : public UIBehaviourBase {
 public:
     ActionNative<CommandTargetItem&> EventToggled; ///< the recipient was selected
-    int32_t TargetId = -1;                         ///< an account id; -1 for the team
+    int32_t TargetId = -1;                         ///< an account ID; -1 for the team
     ZR_Core::MessageIntentKind IntentKind{};
 
     void OnInit() override;

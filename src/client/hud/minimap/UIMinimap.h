@@ -35,7 +35,7 @@ private:
     std::optional<float> FindRadius() const;
 
     engine::Handle<engine::SceneObject> _sightCircle, _borderSightCircle; // each has a MinimapWindow
-    float _borderFactor = 0.05f;                                          // share of the radius
+    float _borderFactor = 0.05f;                                          // fraction of the radius
     uint32_t _uid = 0;                                                    // 0: unused
     SightSource _sightSource{};
     float _radius = 0;

@@ -22,7 +22,7 @@ public:
     void SetResourceText(std::string text) { m_resourceText->SetText(std::move(text)); }
     /// Inactive values have another icon.
     void SetActive(bool isActive);
-    // For rows that colour their values. None does so far.
+    // For rows that colour their values. No row does so yet.
     void SetColors(engine::Color color);
     void SetResourceTextColor(engine::Color color);
     void SetActiveIconColor(engine::Color color);

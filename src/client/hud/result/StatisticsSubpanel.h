@@ -4,7 +4,7 @@
 #include "client/hud/result/StatisticLikeSubpanel.h"
 #include "ui/screens/Subpanel.h"
 
-/// Shows a new player's progress towards leaving the novice league.
+/// Shows a new player's progress towards leaving the newcomers' league.
 struct INoviceLeagueProgress {
     virtual ~INoviceLeagueProgress() = default;
     virtual void SetLeagueProgress(int64_t battles, int64_t maxCount) = 0;

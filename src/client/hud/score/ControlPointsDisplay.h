@@ -44,7 +44,7 @@ private:
     engine::Handle<engine::Slider> CaptureSlider;
     float AlphaChangeSpeed = 2; // per second
     BXList<SoundItem> DominationSoundAlerts;
-    BXList<float> DominationSoundThresholds; // shares of the remaining time
+    BXList<float> DominationSoundThresholds; // fractions of the remaining time
 
     engine::Handle<ControlPoint> CurrentPoint;
     SoundItem* CurrentAlert = nullptr;

@@ -132,7 +132,7 @@ void ScoreBehaviour::TickCounter(Counter& counter, int32_t score, ZRText& text) 
     text.SetText(base::ToText(counter.Shown));
 }
 
-/// Shows the current values at once, without counting up.
+/// Shows the current values immediately, without counting up.
 void ScoreBehaviour::UpdateTexts() {
     m_allyTeamCounter = {AllyValor()};
     m_enemyTeamCounter = {EnemyValor()};

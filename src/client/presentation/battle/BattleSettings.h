@@ -2,7 +2,7 @@
 
 #include "app/sound/SoundItem.h"
 
-/// What an arena adds to its battles: its light and its ambient sounds.
+/// The settings that an arena adds to its battles: its light and its ambient sounds.
 class BattleSettings final : public engine::Component {
 public:
     engine::Handle<engine::SceneObject> DirectionLight;

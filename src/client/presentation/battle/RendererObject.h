@@ -40,7 +40,7 @@ private:
 /// Renders something that can be aimed at.
 class RendererITarget : public RendererObject, public virtual IRendererTarget {
 public:
-    /// Where a flag marks the target while it is aimed at.
+    /// The position of the flag that marks the target while it is aimed at.
     engine::Handle<engine::SceneObject> TagFlag;
     bool IsSelected = false;
 

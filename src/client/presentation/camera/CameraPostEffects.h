@@ -38,7 +38,7 @@ private:
     void Flash(const base::Ref<engine::Material>& material, std::string_view clip);
 
     EffectsSettings m_effectsSettings;
-    float m_lifePercent = 0.25f; // share of the health; a hit that takes at least this much is a strong one
+    float m_lifePercent = 0.25f; // fraction of the health; a hit that takes at least this much is a strong one
 
     base::Weak<Character> m_player;
     base::Ref<engine::Material> m_currentMaterial; // of the last hit

@@ -4,8 +4,8 @@
 #include "engine/scene/Layers.h"
 #include "game/characters/CharacterHuman.h"
 
-// What the cameras of a battle need from other code. Each interface is registered as a SingletonManual by the class
-// that implements it; the cameras also work without it.
+// The interfaces to other code that the cameras of a battle need. Each interface is registered as a SingletonManual by
+// the class that implements it; the cameras also work without it.
 
 /// A component that renders a character.
 struct ICharacterView {

@@ -2,7 +2,7 @@
 
 #include "client/presentation/camera/CameraStage.h"
 
-/// What the follow camera follows.
+/// The target of the follow camera.
 struct ICameraTarget : base::Object {
     virtual TeamType TeamUID() const = 0;
     virtual Vector3f Position() const = 0;

@@ -24,7 +24,7 @@ public:
     void Init(const CameraManager& cameras, int32_t accountID);
     /// A turn eases out while the input is disabled.
     Change Tick(bool isEnabled);
-    /// Ends a turn at once.
+    /// Ends a turn immediately.
     void EndTurn() { m_x = m_y = {}; }
     void SetInputType(CameraInputType type) noexcept { m_currentInputType = type; }
     RECORD(FollowCameraInput)

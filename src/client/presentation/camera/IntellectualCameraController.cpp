@@ -239,8 +239,8 @@ void IntellectualCameraController::FindFace() {
     PlaceBehindTarget(m_currentAngle);
 }
 
-/// How well the character can be seen from there: the share of open space around and behind it. Negative if something
-/// blocks the view of its face.
+/// How well the character can be seen from there: the fraction of open space around and behind it. Negative if
+/// something blocks the view of its face.
 float IntellectualCameraController::OpennessFrom(Vector3f back) const {
     static const engine::LayerMask Things =
         engine::LayerMask::Of({"Terrain", "Location", "Default", "NoCollision", "CharacterCollisionOnly"});

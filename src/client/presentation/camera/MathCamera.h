@@ -17,7 +17,7 @@ public:
     float GetCameraDeviation(Vector3f enemyPos, Vector3f cameraPos, Vector3f eulerCameraAngle) const {
         return GetCameraDeviationWithoutCameraRotate(RotatePoint(enemyPos - cameraPos, eulerCameraAngle.Y));
     }
-    /// The same for a camera at the origin that looks along z.
+    /// Like GetCameraDeviation, for a camera at the origin that looks along z.
     float GetCameraDeviationWithoutCameraRotate(Vector3f enemyPos) const {
         return std::max(std::abs(enemyPos.X) * GetKoef() - enemyPos.Z, 0.0f);
     }

@@ -14,7 +14,7 @@ public:
     /// True if no clips are loaded in the background.
     bool ImmediateLoad() const noexcept { return _immediateLoad; }
     bool CollectStats() const noexcept { return _collectStats; }
-    /// True if unused clips are unloaded at once.
+    /// True if unused clips are unloaded immediately.
     bool AlwaysUnloadUnused() const noexcept { return _alwaysUnloadUnused; }
     bool AlwaysImmediateLoadForLocalPlayer() const noexcept { return _alwaysImmediateLoadForLocalPlayer; }
     /// A pass unloads at most one more than this.
@@ -22,7 +22,7 @@ public:
     // In seconds.
     float UnloadUnusedTime() const noexcept { return _unloadUnusedTime; }
     float UnloadTickInterval() const noexcept { return _unloadTickInterval; }
-    /// The share of their speed that all characters lose per second after the battle is over.
+    /// The fraction of their speed that all characters lose per second after the battle is over.
     float EndingAnimationSlowdownSpeed() const noexcept { return _endingAnimationSlowdownSpeed; }
     RECORD(CharacterAnimationSettings)
 
@@ -151,8 +151,8 @@ private:
 
 namespace ZR_Client {
 
-/// Something on a character that moves by itself, such as a cape with its own clips. Called by events of clips. No
-/// template has one yet.
+/// Something on a character that moves by itself, such as a cape with its own clips. Called by events of clips. Not
+/// used by any template yet.
 class SecondaryAnimationPlayer final : public engine::Component {
 public:
     void PlaySecondaryAnimation(std::string_view animationName);

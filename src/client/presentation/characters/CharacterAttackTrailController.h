@@ -11,7 +11,7 @@ class CharacterAttackTrailController {
 public:
     struct TrailSettings {
         std::string Animation;                   // the name of the task
-        float TimeMark = 0;                      // the share of the task after which the trail begins
+        float TimeMark = 0;                      // the fraction of the task after which the trail begins
         engine::Handle<engine::SceneObject> Tag; // where it begins
         GraphicEffect AlternativeTrail;
         bool UseAlternativeTrail = false;

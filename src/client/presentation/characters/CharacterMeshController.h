@@ -12,7 +12,7 @@ class CharacterHuman;
 class CharacterMeshController;
 class CharacterRendererHuman;
 
-/// Where the meshes of a character are in its template.
+/// The locations of a character's meshes in its template.
 struct Chest {
     struct Part {
         CharacterPart m_type{};

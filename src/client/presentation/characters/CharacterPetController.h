@@ -12,7 +12,7 @@ public:
     engine::Handle<engine::SceneObject> OwnerTag; ///< where it sits
 
     CharacterHuman& Owner() const;
-    /// Where its effects are played.
+    /// The positions of its effects.
     const engine::Handle<engine::SceneObject>& EffectTag() const noexcept { return m_effectTag; }
     virtual void Init(CharacterRendererHuman& ownerRenderer);
     virtual void DeInit();
@@ -24,7 +24,7 @@ private:
     engine::Handle<engine::SceneObject> m_effectTag;
 };
 
-/// Keeps its object aligned with the battle's main camera. No template has one yet.
+/// Keeps its object aligned with the battle's main camera. Not used by any template yet.
 class CharacterViewRotator final : public engine::Component {
 public:
     RECORD(CharacterViewRotator)

@@ -228,7 +228,7 @@ bool CharacterRenderer::HasFreeArms(const CharacterTask& task) const {
     return (ids.IsStand(task.GetID()) && !ids.IsBlock(task.GetID())) || ids.IsMove(task.GetID());
 }
 
-/// The task whose gesture is shown for an ability that works at once and has no task of its own. -1 for other
+/// The task whose gesture is shown for an ability that works immediately and has no task of its own. -1 for other
 /// abilities.
 static int32_t TaskWithGesture(CharacterEffectType ability, const CharacterTaskIDsHuman& ids) {
     using enum CharacterEffectType;
@@ -253,7 +253,7 @@ void CharacterRenderer::ShowGesture(CharacterEffectType ability) {
 }
 
 void CharacterRenderer::ShowLingering() {
-    constexpr float Still = 0.32f, Back = 0.75f, Slowness = 0.85f; // share of the speed that it loses
+    constexpr float Still = 0.32f, Back = 0.75f, Slowness = 0.85f; // fraction of the speed that it loses
     m_sinceLinger += engine::Time::FrameTime();
     if (!m_lastAnimation || m_sinceLinger >= Back + engine::Time::FrameTime()) return;
     const float late = std::min(m_sinceLinger, Still * (Back - m_sinceLinger) / (Back - Still));

@@ -124,7 +124,7 @@ public:
     void DisappearAfterDeath();
 
     // Set by designers.
-    /// What the player touches to aim at the character.
+    /// The object that the player touches to aim at the character.
     const engine::Handle<engine::SceneObject>& LockCollider() const noexcept { return m_lockCollider; }
     engine::Handle<engine::SceneObject> LeftHandTag() const { return m_leftHandTag; }
     engine::Handle<engine::SceneObject> RightHandTag() const { return m_rightHandTag; }

@@ -306,7 +306,7 @@ void CharacterRendererHuman::StayInSight() {
 void CharacterRendererHuman::TurnThin(float wanted) {
     if (m_thinness == 0 && wanted == 0) return;
     constexpr float Speed = 4;    // per second
-    constexpr float Most = 0.65f; // the share that becomes transparent
+    constexpr float Most = 0.65f; // the fraction that becomes transparent
     const float step = Speed * engine::Time::FrameTime();
     SetThinness(std::clamp(wanted, m_thinness - step, m_thinness + step));
     ForEachPart([&](engine::Renderer& part) {

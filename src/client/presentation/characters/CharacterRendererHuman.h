@@ -30,8 +30,8 @@ private:
     GraphicEffect _effect;
 };
 
-/// Renders a human character, as all are, with its weapons, steps and pet. Knows whether the character stands in water,
-/// and which objects are in its reach.
+/// Renders a human character, with its weapons, steps and pet. All characters are human. Knows whether the character
+/// stands in water, and which objects are in its reach.
 class CharacterRendererHuman final : public CharacterRenderer {
 public:
     using Trigger = engine::Handle<engine::Collider>;
@@ -109,7 +109,7 @@ private:
     /// Fades the whole body: what is left of it would be mistaken for the character behind it.
     void TurnThin(float wanted);
 
-    /// A hit moves the body at once, since the clips of hits fade in, if there is one at all.
+    /// A hit moves the body immediately, since the clips of hits fade in, if there is one at all.
     void OnStruck(Punchable&, base::Ptr<const PunchInfo> punch);
     void ShowFinishingBlow(const CharacterHuman& attacker);
     void GiveWay();

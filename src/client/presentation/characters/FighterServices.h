@@ -2,7 +2,7 @@
 
 #include "client/presentation/quality/QualityManager.h"
 
-/// What the player's quality settings allow for characters.
+/// The player's quality settings for characters.
 inline const QualityValues& FighterQuality() {
     static const QualityValues none;
     return QualityManager::Inited() ? QualityManager::Instance().Settings() : none;

@@ -66,7 +66,7 @@ bool HawkController::IsEnemyInRange(bool known) {
                                [this](const auto& other) { return IsNearFoe(Owner(), *other); });
 }
 
-/// Starts the clip at `part` of its length, for example in its first wing beat, so that the pose is right at once.
+/// Starts the clip at `part` of its length, for example in its first wing beat, so that the pose is right immediately.
 void HawkController::PlaySampled(const std::string& name, float part, float fade) {
     const auto clip = m_hawkAnimation->State(name);
     if (!clip) return;

@@ -14,8 +14,8 @@ public:
         engine::Handle<engine::SceneObject> m_firstTransform,
             m_lastTransform;                  // the top of the chain, and its lower end
         float m_thresholdAngleDifference = 0; // smaller angles don't bend it
-        float m_bendingMultiplier = 0.6f;     // share of the remaining angle that it follows; negative values turn it
-                                              // away
+        float m_bendingMultiplier = 0.6f;     // fraction of the remaining angle that it follows; negative values turn
+                                              // it away
         float m_maxAngleDifference = 30;      // the largest angle by which it lags behind
         float m_maxBendingAngle = 80;
         float m_responsiveness = 5;
@@ -58,7 +58,7 @@ private:
     std::vector<Chain> m_chains;
 };
 
-/// What characters look at. Made by designers.
+/// The settings for what characters look at. Made by designers.
 class CharacterRendererHeadLookSettings final : public engine::Asset {
 public:
     // In seconds: how long a character looks at something or ignores it, and how often it looks for something else.
@@ -77,7 +77,7 @@ private:
           _doorTargetingRadius = 5;
 };
 
-/// What a character looks at.
+/// The target that a character looks at.
 class HeadLookTargeting {
 public:
     /// Why a character has a target: it fights with it; it is curious about it; it has seen enough of it for a while.

@@ -27,7 +27,7 @@ public:
 
 protected:
     void OnCreated() override;
-    /// Currently. Players aren't invited to use what they can't.
+    /// True if the player can use the object now. Otherwise, its outline doesn't invite them.
     virtual bool IsUsableBy(const Character& player) const { return false; }
     /// Applies the state of the indicator.
     virtual void SetIndicationStates() { m_activeIndicationPair.ResetAnimation(m_activeIndicatorByDistanceToPlayer); }

@@ -62,7 +62,7 @@ void OutlineObjectsPixel::Init(OutlineManager& outlineManager) {
 }
 void OutlineObjectsPixel::DeInit(OutlineManager& outlineManager) {
     if (m_highlighter) {
-        m_highlighter->ConstantOff(); // at once: it is only destroyed at the end of the frame
+        m_highlighter->ConstantOff(); // immediately: it is only destroyed at the end of the frame
         engine::Destroy(m_highlighter);
         m_highlighter = nullptr;
     }

@@ -65,7 +65,7 @@ struct AndroidQualityMapping : PlatformQualityMapping<AndroidQualityTier> {
     RECORD(AndroidQualityMapping)
 };
 
-/// Devices that are known by their generation. The game doesn't run on any.
+/// Identifies devices by their generation. The game runs on none of them.
 struct IOSQualityPair {
     int32_t DeviceGeneration = 0;
     base::Ref<ZRQualitySettings> QualitySettings;

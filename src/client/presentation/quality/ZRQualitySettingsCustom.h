@@ -24,10 +24,10 @@ public:
     /// The values that the player is editing.
     const QualityValues& PendingQualitySettings() const noexcept { return m_pending; }
     const BattleLocationSharedSettings& SharedLocationSettings() const noexcept { return m_shared; }
-    /// The id of the preset that it was copied from.
+    /// The ID of the preset that it was copied from.
     int32_t BaseSettingsId() const noexcept { return m_baseSettingsId; }
 
-    /// The player continues from these settings.
+    /// Replaces the pending values with these settings.
     void UpdatePendingSettings(const ZRQualitySettings& settings);
     // Uses the names under which the values are stored on the device. Throws ArgumentException for an unknown name;
     // invalid values are ignored.

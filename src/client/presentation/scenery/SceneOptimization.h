@@ -31,19 +31,19 @@ public:
     RECORD(SceneOptimizationConfig)
 };
 
-/// No template has one yet.
+/// Not used by any template yet.
 class OcclusionCullingConfig final : public engine::Component {
 public:
     float SmallestOccluder = 5, SmallestHole = 0.25f, BackfaceThreshold = 100;
     RECORD(OcclusionCullingConfig)
 };
 
-/// Marks a terrain whose trees take on its colours. No template has one yet.
+/// Marks a terrain whose trees take on its colours. Not used by any template yet.
 class TerrainTreesColor final : public engine::Component {
     RECORD(TerrainTreesColor)
 };
 
-/// How the lightmaps of a scene are made, with one set for each quality. No template has one yet.
+/// How the lightmaps of a scene are made, with one set for each quality. Not used by any template yet.
 class LightMapUtilityConfig final : public engine::Component {
 public:
     struct LightmapSettings {
@@ -90,7 +90,7 @@ public:
     bool Switchable = false;
     bool ShadowCastingMode = true; // they cast shadows
 
-    /// Replaces the list by the children of its own object.
+    /// Replaces the list with the children of its own object.
     void CollectObjects();
     RECORD(CombineGroup)
 };

@@ -6,7 +6,7 @@
 
 // Components that designers add to scenes to make them livelier or faster.
 
-/// Replaces an object by a simpler one while the battle's camera is far away. Ticked by the class that renders the
+/// Replaces an object with a simpler one while the battle's camera is far away. Ticked by the class that renders the
 /// battle.
 class OptimizeGeometrySwitcher final : public engine::Component {
 public:
@@ -20,7 +20,7 @@ private:
     engine::Handle<engine::SceneObject> m_optimizeGeometry, m_normalGeometry;
 };
 
-/// Its camera sees through fog. No template has one yet.
+/// Its camera sees through fog. Not used by any template yet.
 class FogDisabler final : public engine::Component {
 public:
     RECORD(FogDisabler)

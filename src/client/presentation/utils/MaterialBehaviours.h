@@ -28,7 +28,7 @@ private:
     BXList<ShaderQualityMaterialPair> _shaderQualiyPairs;
 };
 
-/// No template has one yet.
+/// Not used by any template yet.
 class MeshRendererDynamicMaterial final : public DynamicMaterial {
 public:
     void SetMaterial(base::Ref<engine::Material> material) override { _meshRenderer->Materials = {material}; }
@@ -38,7 +38,7 @@ private:
     engine::Handle<engine::MeshRenderer> _meshRenderer;
 };
 
-/// For a terrain, which is drawn in pieces. No template has one yet.
+/// For a terrain, which is drawn in pieces. Not used by any template yet.
 class TerrainDynamicMaterial final : public DynamicMaterial {
 public:
     void SetMaterial(base::Ref<engine::Material> material) override;
@@ -95,7 +95,7 @@ private:
     base::Ref<engine::Material> m_sourceMaterial;
 };
 
-/// Colours the leaves of a tree. No template has one yet.
+/// Colours the leaves of a tree. Not used by any template yet.
 class TreeLeavesOptimizedPropertyBlock final : public engine::Component {
 public:
     void SetColor(engine::Color color);

@@ -2,7 +2,7 @@
 
 #include "engine/render/PropertyBlock.h"
 
-/// Ids of shader properties, looked up once.
+/// IDs of shader properties, looked up once.
 struct ShaderUtils {
     using Key = engine::PropertyBlock::Key;
     static inline const Key ReflectionTexID = "_ReflectionTex", RampTextureID = "_Ramp",

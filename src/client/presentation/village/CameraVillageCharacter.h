@@ -13,7 +13,7 @@ struct HeroOnScreen {
     static inline bool UseNewAnimations = true;
     /// Throws AssertionException if the hero has no model.
     static HeroOnScreen Of(CharacterType type);
-    /// Loads the model in the background. While the caller keeps the result, Of returns at once.
+    /// Loads the model in the background. While the caller keeps the result, Of returns immediately.
     static engine::LoadRequest<engine::SceneObject> LoadAsync(CharacterType type);
 
     base::Ref<engine::SceneObject> Source; ///< a template that contains an Animation

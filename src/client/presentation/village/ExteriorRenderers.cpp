@@ -42,7 +42,7 @@ void GreatHallExteriorRenderer::Init(::VillageRenderer& village, ::VillageBuildi
                                                   {.Parent = GetObject(), .WorldPositionStays = false});
 }
 
-// ---- The drakkar
+// ---- The ship
 
 void VillageDrakkarRenderer::SetHead(DrakkarHeadType type, int32_t drakkarLevel) {
     if (const auto old = std::exchange(m_head, nullptr)) engine::Destroy(old);

@@ -25,10 +25,10 @@ public:
     RECORD(GreatHallExteriorRenderer)
 };
 
-/// On the player's drakkar: attaches its figurehead.
+/// On the player's ship: attaches its figurehead.
 class VillageDrakkarRenderer final : public engine::Component {
 public:
-    /// Replaces the current figurehead. A type without a model for the drakkar's level uses the plain one.
+    /// Replaces the current figurehead. A type without a model for the ship's level uses the plain one.
     void SetHead(DrakkarHeadType type, int32_t drakkarLevel);
     /// The position of its bubble.
     const engine::Handle<engine::SceneObject>& HeadBubbleSpawnPoint() const noexcept { return m_headBubbleSpawnPoint; }

@@ -49,7 +49,7 @@ static void SetCollidersOn(const VillageBuildingRenderer& exterior, bool areOn) 
         collider->SetOn(areOn);
 }
 
-// ---- The drakkar
+// ---- The ship
 
 void DrakkarInteriorRenderer::Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings,
                                    ::VillageBuilding& building) {
@@ -303,7 +303,7 @@ void ShrineInteriorRenderer::OnCraftingStarted() {
     std::exchange(m_work, StartRoutine(engine::ShownRoutine(EndWork()))).Stop();
 }
 
-/// The glyph is available at once, but the shaman keeps working for a while.
+/// The glyph is available immediately, but the shaman keeps working for a while.
 engine::Routine<> ShrineInteriorRenderer::EndWork() {
     co_await engine::Seconds(5);
     m_shaman->CrossFade("sh_idle", m_workEndCrossfadeTime);

@@ -16,7 +16,7 @@ class DrakkarInteriorRenderer final : public VillageBuildingInteriorRenderer {
 public:
     void Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings, ::VillageBuilding& building) override;
     void Show(VillageBuildingRenderer& exterior) override;
-    /// Shows the drakkar's own exterior, but disables taps on it.
+    /// Shows the ship's own exterior, but disables taps on it.
     void OnExteriorReplaced(VillageBuildingRenderer& exterior) override;
     void Hide(VillageBuildingRenderer& exterior) override;
     RECORD(DrakkarInteriorRenderer)
@@ -61,7 +61,7 @@ private:
     BXList<engine::Handle<SmithRenderer>> m_smiths;
 };
 
-/// The skald plays, and the hevding feasts until Brynhildr takes his place.
+/// The skald plays, and the hevding (the chieftain) feasts until Brynhildr replaces him.
 class GreatHallInteriorRenderer final : public VillageBuildingInteriorRenderer {
 public:
     void Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings, ::VillageBuilding& building) override;
@@ -123,7 +123,7 @@ private:
     engine::RoutineHandle m_work;
 };
 
-/// The shipman works while the drakkar is upgraded.
+/// The shipman works while the ship is upgraded.
 class ShipyardInteriorRenderer final : public VillageBuildingInteriorRenderer {
 public:
     void Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings, ::VillageBuilding& building) override;

@@ -11,7 +11,7 @@ class VillageBuildingsRenderer;
 class VillageRenderer;
 
 /// The interior of a building, while the player is in it. On the root of its template; replaces the light and the
-/// sounds of the village by its own, and assigns its slots to the player's heroes.
+/// sounds of the village with its own, and assigns its slots to the player's heroes.
 class VillageBuildingInteriorRenderer : public engine::Component {
 public:
     using Heroes = BXDictionary<int32_t, base::Ref<CharacterDesc>>;

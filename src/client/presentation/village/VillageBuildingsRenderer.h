@@ -60,7 +60,7 @@ public:
     const engine::Handle<VillageBuildingInteriorRenderer>& ActiveInterior() const noexcept { return m_interior; }
     bool IsEntered(const VillageBuilding& building) const { return m_entered == building.BuildingType(); }
 
-    // If an interior is shown, the listener is notified at once.
+    // If an interior is shown, the listener is notified immediately.
     void AddInteriorListener(IInteriorListener& listener);
     void RemoveInteriorListener(IInteriorListener& listener);
 

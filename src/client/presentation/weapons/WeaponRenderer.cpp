@@ -205,7 +205,7 @@ GraphicEffect::Tag WeaponRenderer::AttackTagSelector(const BXList<GraphicEffect:
 
 /// A character only cries out at the hit that leaves it little health, so that players hear who is in danger.
 static bool CriesOut(const CharacterHuman& victim, const PunchInfo& punch) {
-    constexpr float Little = 0.35f; // share of the full health
+    constexpr float Little = 0.35f; // fraction of the full health
     const auto& health = *victim.HealthController;
     const float left = health.CurrentHealth(), limit = health.MaxHealth() * Little;
     return left > 0 && left <= limit && left + punch.m_damageDone > limit;

@@ -17,7 +17,7 @@ public:
     /// The sound of one attack, and when it plays.
     struct SwingSound {
         std::string Animation;     // the name of its task
-        float SwingSoundFrame = 0; // the share of the task after which it plays
+        float SwingSoundFrame = 0; // the fraction of the task after which it plays
         ::SoundItem SwingSoundItem;
         RECORD(SwingSound)
     };
@@ -115,7 +115,7 @@ private:
     bool m_flag = false; // set once a flying torch has turned to its target
     float m_timeForDestroy = -1;
     SoundItem _currentSwingSound;           // of the last attack
-    std::optional<float> m_swingSoundFrame; // the share of the attack after which it plays
+    std::optional<float> m_swingSoundFrame; // the fraction of the attack after which it plays
     ViewSubscriptions m_subscriptions;
 };
 

@@ -11,10 +11,10 @@ namespace engine {
 namespace {
 using Pixel = Picture::Pixel;
 
-// New screens add many textures at once, so two color channels are processed at a time.
+// New screens add many textures at once, so two colour channels are processed at a time.
 constexpr uint32_t Pair = 0x00FF00FF;
 
-/// Premultiplies the colors by the opacity, so that they blend correctly, also when filtered with transparent
+/// Premultiplies the colours by the opacity, so that they blend correctly, also when filtered with transparent
 /// neighbours.
 Pixel Multiplied(Pixel pixel) {
     const auto times = [&](uint32_t two) {

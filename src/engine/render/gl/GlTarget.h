@@ -5,7 +5,7 @@
 
 namespace engine {
 
-/// Copies the colors, the depths or both from one framebuffer to another. Scales them if the sizes differ.
+/// Copies the colours, the depths or both from one framebuffer to another. Scales them if the sizes differ.
 void CopyPixels(GLuint from, Vector2i size, GLuint to, Vector2i newSize, GLbitfield parts);
 
 /// A render target. Its picture can be shown, read, or used as a texture.
@@ -24,7 +24,7 @@ public:
         glViewport(0, 0, m_size.X, m_size.Y);
     }
     void ShowInWindow() const;
-    /// Copies only the colors.
+    /// Copies only the colours.
     void CopyTo(const GlTarget& other) const;
     Picture Read() const;
 

@@ -26,7 +26,7 @@ public:
     struct Triangles {
         size_t Count;        // of indices
         size_t First;        // on the page
-        size_t FirstOfShape; // indices for drawing without colors and normals, which need fewer vertices
+        size_t FirstOfShape; // indices for drawing without colours and normals, which need fewer vertices
     };
     struct OnCard {
         base::Weak<const Mesh> Owner;

@@ -26,7 +26,7 @@ public:
     /// True if a fire may light any of it.
     bool IsNearFire(size_t first) const { return m_calls[m_parts[first].Call].IsNearFire; }
     void Draw(size_t first) const { Draw(CallOf(first), CallOf(first).Pieces); }
-    /// Draws without colors and normals, which needs fewer vertices. Only for parts that don't share a call.
+    /// Draws without colours and normals, which needs fewer vertices. Only for parts that don't share a call.
     void DrawShape(size_t first) const { Draw(CallOf(first), CallOf(first).PiecesOfShape); }
     /// Like DrawShape, but with attribute 6 of the MeshBuffers.
     void DrawOutline(const DrawList& list, size_t first);

@@ -396,7 +396,7 @@ bool ScenePainter::IsPlain(const SceneView& view, const DrawList::MeshPart& part
 void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatTextures& textures) {
     m_meshes.Prepare(list, view.WorldToPicture, &view);
     m_now = &ProgramsFor(SunMapsOf(view));
-    // In a picture that is scaled up, the fine color variation would be blurred anyway.
+    // In a picture that is scaled up, the fine colour variation would be blurred anyway.
     m_still = &m_now->ForStill(view.Atmosphere->Snow > 0, !Now().IsStretched);
     for (const GlProgram* program : {&m_still->InPixels, &m_still->InCorners, &m_still->AwayFromFire, &m_now->Figures})
         SetView(*program, view);

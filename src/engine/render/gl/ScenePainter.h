@@ -107,7 +107,7 @@ private:
         }
         const GlProgram InPixels, InCorners;
         const GlProgram AwayFromFire;        // per vertex too
-        const GlProgram AroundWatched, Thin; // the same for objects that fade
+        const GlProgram AroundWatched, Thin; // for objects that fade
     };
     /// The programs for all lit objects, for a certain number of shadow maps.
     struct LitPrograms {

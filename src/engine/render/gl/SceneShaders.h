@@ -197,7 +197,7 @@ void shine() {
 #endif
     result = vec4(colour, 1);
 })";
-/// The same for characters.
+/// Computes the light of characters per vertex.
 inline constexpr const char* LightFigureCorner = R"(
 out vec3 always, sunny, at_edge; // see Figure in light.glsl
 out float from_sun;

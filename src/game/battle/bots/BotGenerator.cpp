@@ -65,7 +65,7 @@ BXList<GlyphDesc> RandomLocket(int32_t shrineLevel) {
 
 }
 
-// ---- Ids
+// ---- IDs
 
 int32_t GeneratedIds::Next() {
     int32_t last = m_last;

@@ -9,7 +9,7 @@
 
 namespace ZR_Core {
 
-/// Ids for generated objects: 1001 to 9999, then starting over. The ids of what players own are outside of this range.
+/// IDs for generated objects: 1001 to 9999, then starting over. The IDs of what players own are outside of this range.
 class GeneratedIds {
 public:
     static constexpr int32_t Start = 1000;
@@ -17,7 +17,7 @@ public:
 
     /// Thread-safe.
     int32_t Next();
-    /// Throws Exception if the id is in the range of generated ids.
+    /// Throws Exception if the ID is in the range of generated IDs.
     static void ValidatePlayerId(int32_t id);
 
 private:

@@ -8,7 +8,7 @@ namespace ZR_Core {
 /// A player who waits for a battle.
 struct QueueClient : base::Object {
     QueueClient() = default;
-    /// Assigns a new id.
+    /// Assigns a new ID.
     explicit QueueClient(PlayerDesc playerDesc, int32_t metascore = 0, int32_t connectionID = 0, bool isBot = false);
 
     uint32_t UniqueID = UINT32_MAX;

@@ -104,7 +104,7 @@ void RobBuilding::StartRobbing(CharacterHuman& character, const RobBuildingInfo*
     character.Locomotion().ModeNormal->OnStartRobbing(*this);
     if (isRemote) ApplySyncInfoEvent(*building);
     if (RobbingEvent->IsKeyPresented) {
-        // The host has already assigned this uid, and the following ones must match here.
+        // The host has already assigned this UID, and the following ones must match here.
         if (isRemote && Main().Session()->LocalPlayerSessionState() == SessionInfoPlayer::State::Loaded)
             Main().BattleController()->TargetController->ReserveTargetUID();
         MakeKey(*RobbingEvent);

@@ -33,7 +33,7 @@ public:
     void StopRobbingCollection(const Handler<RobBuilding&>& add, const Handler<RobBuilding&>& remove);
 
     base::Ptr<RobBuilding> GetRobBuildingByIDTry(int32_t id) const;
-    /// Throws for an unknown id.
+    /// Throws for an unknown ID.
     base::Ptr<RobBuilding> GetRobBuildingByID(int32_t id) const;
     base::Ptr<RobBuilding> GetLastRobbedBuildingByCharacter(const Character& character) const;
     bool IsRobbing(const Character& character) const;

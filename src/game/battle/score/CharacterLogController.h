@@ -11,7 +11,7 @@ class CharacterLogController : public base::Object {
 public:
     struct CharacterLogItem {
         int32_t AccountID = -1;
-        BXDictionary<uint32_t, float> HitTargets; ///< the battle time of the last hit, by uid of the target
+        BXDictionary<uint32_t, float> HitTargets; ///< the battle time of the last hit, by UID of the target
     };
     struct AccountLogItem {
         int32_t KillsWithoutDeath = 0;
@@ -44,7 +44,7 @@ private:
 
     BXDictionary<int32_t, CharacterLogItem> m_characterLogs;
     BXDictionary<int32_t, AccountLogItem> m_accountLogs;
-    BXDictionary<uint32_t, float> m_lostTorches; // the battle time of the hit, by uid
+    BXDictionary<uint32_t, float> m_lostTorches; // the battle time of the hit, by UID
     Followed<CharacterHuman> m_characters;
     float m_hitValidTime = 0;
     std::unique_ptr<Subscriptions> m_subscriptions;

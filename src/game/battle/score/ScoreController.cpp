@@ -187,7 +187,7 @@ void ScoreController::CheckDomination() {
     }
 }
 
-// ---- Synchronization with the host
+// ---- Synchronisation with the host
 
 void ScoreController::ProposeCurrentScores(float deltaTime, bool force) {
     if (m_scoreUpdateCooldownTimeLeft > 0) m_scoreUpdateCooldownTimeLeft -= deltaTime;

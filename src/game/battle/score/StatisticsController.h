@@ -74,7 +74,7 @@ public:
     int32_t GetDrakkarBurnedCountByTeam(TeamType team) const {
         return SumOfTeam(team, StatisticsActionType::TotalDrakarsBurns);
     }
-    // In the order of their spawns and of their last deaths, respectively.
+    // The first is in the order of their spawns, the second in the order of their last deaths.
     BXList<StatisticsCharacter> GetSpawnedCharacters(int32_t accountID) const;
     BXList<StatisticsCharacter> GetDeadCharacters(int32_t accountID) const;
 

@@ -23,7 +23,7 @@ public:
     ActionNative<SessionInfoPlayer&> EventSessionInfoPlayerAdded;
     ActionNative<SessionInfoPlayer&> EventSessionInfoPlayerRemoved;
 
-    int32_t LocalIDOnServer = 0; ///< the local player's connection id
+    int32_t LocalIDOnServer = 0; ///< the local player's connection ID
     bool IsGameBegin = false;
     int32_t BattleLevel = 0; ///< the league number
     int32_t BotsCount = 0;

@@ -9,7 +9,7 @@
 
 namespace ZR_Core::Interfaces {
 
-/// The uid that means "no target".
+/// The UID that means "no target".
 constexpr uint32_t NoUID = 0xFFFFFFFF;
 
 struct ISceneObject {
@@ -24,7 +24,7 @@ struct IConfigurationPoint {
 };
 
 struct ITargetConfigurationPoint : IConfigurationPoint {
-    /// The uid that the target has to get; NoUID assigns the next free one.
+    /// The UID that the target has to get; NoUID assigns the next free one.
     virtual uint32_t GetUID() const = 0;
 };
 

@@ -120,7 +120,7 @@ private:
     std::unordered_map<T*, TSubscriptions> m_subscriptions;
 };
 
-/// A registry of targets. Its objects get uids that are unique in the battle.
+/// A registry of targets. Its objects get UIDs that are unique in the battle.
 template <class T> class TargetManager : public ObjectManager<T> {
 public:
     explicit TargetManager(Managers::TargetController& targetController) : TargetController(&targetController) {}

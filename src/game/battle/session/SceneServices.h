@@ -90,7 +90,7 @@ struct IScenarioManager {
     virtual IScenarioRespawnController& Respawn() = 0;
     virtual bool CanCaptureControlPoints(TeamType team) const { return true; }
 
-    // States that are synchronized between the host and its clients.
+    // States that are synchronised between the host and its clients.
     virtual void CaptureControlPoint(int32_t index, TeamType team) {}
     virtual void SyncControlPointState(const ControlPointSyncData& data, bool initialized) {}
     virtual BXList<ControlPointSyncData> GetControlPointSyncInfo() const { return {}; }

@@ -8,7 +8,7 @@ void TargetController::Register(ITarget& target, const ITargetConfigurationPoint
 }
 
 uint32_t TargetController::ReserveTargetUID() {
-    if (LastTargetUid > MaxTargetUid) // the targets that had the first uids are long gone
+    if (LastTargetUid > MaxTargetUid) // the targets that had the first UIDs are long gone
         for (LastTargetUid = 1; Targets.ContainsKey(LastTargetUid);) LastTargetUid++;
     return LastTargetUid++;
 }

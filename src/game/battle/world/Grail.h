@@ -15,7 +15,8 @@ struct GrailInfo : InteractiveObjectInfo {
     WIRE_RECORD(GrailInfo)
 };
 
-/// The priest's treasure. He carries it until he drops it. It then goes to the first character that picks it up.
+/// The priest's treasure. The priest carries it until it is dropped. It then goes to the first character that picks it
+/// up.
 class Grail : public InteractiveObject {
 public:
     INNER_ENUM(State, int32_t, Initial, AttachedToPriest, Dropped, GrailReceive)

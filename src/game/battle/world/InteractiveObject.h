@@ -117,7 +117,7 @@ public:
 
     void Tick() override;
     base::Ptr<InteractiveObject> Create(IConfigurationPoint& config) override;
-    /// Throws KeyNotFoundException for an unknown uid; returns null if the target isn't an interactive object.
+    /// Throws KeyNotFoundException for an unknown UID; returns null if the target isn't an interactive object.
     base::Ptr<InteractiveObject> GetInteractive(uint32_t uid) const {
         return TargetController->GetUidTarget<InteractiveObject>(uid);
     }

@@ -78,7 +78,7 @@ public:
 
     float GetDefaultDamper() const { return m_defaultRelation.GetBlend().m_damper; }
     const TaskRelation& GetRelation(int32_t from, int32_t to) const;
-    /// Either id can be that of a transit.
+    /// Either ID can be that of a transit.
     float GetDamper(int32_t from, int32_t to) const;
     void AddRelationDamper(int32_t from, int32_t to, float damper) { Entry(from, to).GetBlend().m_damper = damper; }
     void AddRelationSync(int32_t from, int32_t to, int32_t sync) { Entry(from, to).GetBlend().m_sync = sync != 0; }

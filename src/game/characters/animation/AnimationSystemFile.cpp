@@ -3,7 +3,7 @@
 
 using DataFiles::AsByte, DataFiles::Checked;
 
-// Validates everything in the file, because the code that plays the tasks uses ids and indexes without checking them.
+// Validates everything in the file, because the code that plays the tasks uses IDs and indexes without checking them.
 
 class AnimationSystemReader {
 public:

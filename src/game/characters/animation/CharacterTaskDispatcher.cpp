@@ -169,7 +169,7 @@ void CharacterTaskDispatcher::CheckLoopTask() {
     m_lastLoopTaskTime = m_curTask->NormalizedTime();
 }
 
-/// Synchronizes the tasks so that the same foot is on the ground.
+/// Synchronises the tasks so that the same foot is on the ground.
 float CharacterTaskDispatcher::CalcSynchronizeFrame(const CharacterTask& current, const CharacterTask& queued,
                                                     const std::string& name) const {
     const AnimMarkers& from = current.GetMarkers();

@@ -19,7 +19,7 @@ base::Bytes Load(const std::string& path);
 /// Saves to the resources folder.
 void Save(const std::string& path, const base::BinaryWriter& writer);
 
-/// Checks an id or index from a file. Throws IndexOutOfRangeException if it is invalid.
+/// Checks an ID or index from a file. Throws IndexOutOfRangeException if it is invalid.
 int32_t Checked(int32_t index, size_t count);
 /// Converts a value that is stored as a byte. Throws OverflowException if it is too large.
 uint8_t AsByte(int64_t value);

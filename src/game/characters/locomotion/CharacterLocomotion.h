@@ -120,7 +120,7 @@ public:
     CharacterTaskDispatcher& TaskDispatcher() const { return *m_dispather; }
     CharacterTask& GetInitTask() const { return *m_initTask; }
     const BXList<base::Ref<CharacterTask>>& Tasks() const { return m_tasks; }
-    /// Returns null for an unknown id.
+    /// Returns null for an unknown ID.
     base::Ptr<CharacterTask> FindTask(int32_t id) const;
     const BXList<base::Ref<CharacterTaskTransit>>& GetTransitTasks() const { return m_transitTasks; }
     int32_t GetCurAnimationSet() const { return m_curAnimationsSet; }
@@ -152,7 +152,7 @@ private:
     void OnRenderVisibleChanged(::Character& character);
 
     base::Ptr<CharacterTask> m_initTask;
-    BXList<base::Ref<CharacterTask>> m_tasks; // by id
+    BXList<base::Ref<CharacterTask>> m_tasks; // by ID
     BXList<base::Ref<CharacterTaskTransit>> m_transitTasks;
     base::Ref<CharacterTaskDispatcher> m_dispather;
     int32_t m_activeMode = 0;

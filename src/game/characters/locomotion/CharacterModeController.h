@@ -33,7 +33,7 @@ public:
     virtual void Tick() = 0;
     virtual bool IsAnimationNotHit() const { return false; }
 
-    /// Returns false if the dispatcher rejects the task or if the id is unknown.
+    /// Returns false if the dispatcher rejects the task or if the ID is unknown.
     bool PlayTask(int32_t taskId) { return Play(taskId, false); }
     bool PlayTaskQueued(int32_t taskId) { return Play(taskId, true); }
     base::Ptr<CharacterTask> GetCurTask() const { return m_curTask; }

@@ -372,7 +372,7 @@ struct CooldownStrikeEffectDesc : StrikeEffectDesc {
     RECORD(CooldownStrikeEffectDesc)
 };
 struct TrippleHitEffectDesc : CooldownStrikeEffectDesc {
-    int32_t BlockPercentage = 0; // share of the damage that passes a block
+    int32_t BlockPercentage = 0; // fraction of the damage that passes a block
     RECORD(TrippleHitEffectDesc)
 };
 struct LungeEffectDesc : CooldownStrikeEffectDesc {

@@ -44,7 +44,7 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     float TeamDominationScoreDifferenceFactor = 2;         // ratio above which a team dominates
     float TeamDominationResetScoreDifferenceFactor = 1.5f; // ratio below which a team can dominate again
     int32_t MinScoreToCheckForTeamDomination = 30;
-    float TorchAttackDistance = 0;                    // below this distance to a drakkar, a torch is swung, not thrown
+    float TorchAttackDistance = 0;                    // below this distance to a ship, a torch is swung, not thrown
     float WinnerProfitCoeff = 0;                      // share of the silver that the other team has looted
     int32_t MinRobbingProgressLootAppearenceTime = 0; // the message appears between these percentages of a robbery
     int32_t MaxRobbingProgressLootAppearenceTime = 100;
@@ -55,8 +55,8 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     float TorchSectorAngle = 0;     // in degrees
     float WeaponSectorRange = 1.2f; // for all other weapons
     float WeaponSectorAngle = 135;
-    float BlockDamagePercentage = 0;      // share of the damage that passes a block
-    int32_t MinCharactersCountToFire = 0; // characters that a player has to keep, and that a drakkar needs for a battle
+    float BlockDamagePercentage = 0;      // fraction of the damage that passes a block
+    int32_t MinCharactersCountToFire = 0; // characters that a player has to keep, and that a ship needs for a battle
     TrophiesBalanceDesc TrophiesCalculator;
     int32_t SmileCooldownTime = 0; // for emotes in battle
     int32_t SmileCountOfPunchs = 0;
@@ -93,7 +93,7 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     int32_t BattlePostPrepareTime = 0; // milliseconds
     int32_t MaxLegalBattleQueueWaitTimeInterval = 600;
     int32_t DisconnectedLobbyPlayerWaitTime = 10;
-    int32_t LobbyPunishmentForCancelGame = -1; // 0 or below for no punishment
+    int32_t LobbyPunishmentForCancelGame = -1; // 0 or below for no penalty
     bool LobbyGenerateBotsFromPlayers = false;
     int32_t MaxBattleGroupSize = 0;
 

@@ -52,7 +52,7 @@ struct LeagueReward {
     RECORD(LeagueReward)
 };
 
-/// The rewards for ads in a league.
+/// The rewards for adverts in a league.
 struct LeagueAdRewardBalanceDesc {
     BXList<RewardDesc> Rewards;
     BXList<LeagueMaterialReward> MaterialRewards;
@@ -72,7 +72,7 @@ struct ILeagueSettings {
     MinMaxCount Value;            // trophies, or battles for new players
     BattleLevelDesc BattleSettings;
     BXList<LeagueIntermediateReward> RewardsPerValue;
-    BXList<LeagueAdRewardBalanceDesc> StreakAdRewards; // one per ad
+    BXList<LeagueAdRewardBalanceDesc> StreakAdRewards; // one per advert
     LeagueAdRewardBalanceDesc OfferAdReward;
 
     virtual ~ILeagueSettings() = default;

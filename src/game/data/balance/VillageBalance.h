@@ -53,7 +53,7 @@ struct VIPRingBalanceDesc : BX::Core::IBalanceDesc {
     RECORD(VIPRingBalanceDesc)
 };
 
-// Buildings and drakkars.
+// Buildings and ships.
 
 /// The upgrade of a building from a level to the next. The entry for the next level follows in its table.
 struct BuildingUpgradeDesc : BX::Core::IBalanceDesc {

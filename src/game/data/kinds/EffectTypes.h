@@ -7,7 +7,7 @@
 
 namespace ZR_Core::Enums {
 
-/// All effects on characters: abilities from 0, active glyphs from 101, passive ones from 201, drakkar heads from 301,
+/// All effects on characters: abilities from 0, active glyphs from 101, passive ones from 201, figureheads from 301,
 /// cards from 401, fatalities from 500.
 ENUM_VALUES(CharacterEffectType, int32_t, None = -1, OneTimeDamage, CrownHit, Counterblow, Stunning, Penetrating,
             Dodging, Ram, TrippleHit, Eagerness, AccelerationEagerness, MasterHit, AccelerationMasterHit, Parry,

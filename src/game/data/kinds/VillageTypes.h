@@ -31,7 +31,7 @@ ENUM(CraftingResourceType, int32_t, Undefined, Material, Rune)
 FLAGS(NotAllowedToStartRunespellReason, int32_t, Undefined = 0, NotEnoughMoney = 1, RunesNotAvailable = 2,
       InsufficientShrineLevel = 4)
 
-/// The reward for an ad in the store.
+/// The reward for an advert in the store.
 ENUM(IapAdType, int32_t, Gold, Silver, Pack, Card)
 
 namespace Analytics {

@@ -18,19 +18,19 @@ struct AdDesc : SharedRecord {
     WIRE_RECORD(AdDesc)
 };
 
-/// A store ad. There is only one of each type.
+/// An advert in the store. There is only one of each type.
 struct IapAdDesc : AdDesc {
     IapAdType Type{};
     WIRE_RECORD(IapAdDesc)
 };
 
-/// An occasional ad, as offered on screens.
+/// An occasional advert, as offered on screens.
 struct AdOffer {
     AdDesc Desc;
     base::DateTime FinishTime;
 };
 
-/// Processes that an ad can speed up: how many per day and between two battles, and by how many seconds.
+/// Processes that an advert can speed up: how many per day and between two battles, and by how many seconds.
 struct SpeedUpProcessAdBalanceDesc {
     int32_t DailyLimit = 0;
     int32_t InterBattleLimit = 0;
@@ -50,7 +50,7 @@ struct AdsBalanceDesc : BX::Core::IBalanceDesc {
     RECORD(AdsBalanceDesc)
 };
 
-/// How many ads a player has left, and when new ones become available.
+/// How many adverts a player has left, and when new ones become available.
 struct AdsDesc {
     base::DateTime LastDailyUpdate;
     int32_t DailySpeedUpsCount = 0;
@@ -72,8 +72,8 @@ struct AdsDesc {
     base::TimeSpan TimeToRestoreIaps(base::DateTime now) const { return TimeToRestoreDaily(now); }
     base::TimeSpan TimeToRestoreStreak(const AdsBalanceDesc& balance, base::DateTime now) const;
 
-    // Restore what is due: daily limits after midnight, and new ads some hours after the last ones, with the rewards of
-    // the player's league.
+    // Restore what is due: daily limits after midnight, and new adverts some hours after the last ones, with the
+    // rewards of the player's league.
 
     void TryRestoreAllAds(const AdsBalanceDesc& balance, const ILeagueSettings& league, base::DateTime now);
     void TryRestoreDailyAds(const AdsBalanceDesc& balance, base::DateTime now);

@@ -20,7 +20,7 @@ public:
     const IEngineResources& Resources() const override { return *this; }
 
 private:
-    /// Throws FileNotFoundException.
+    /// Throws FileNotFoundException if the file doesn't exist.
     base::Bytes LoadBytes(const std::string& path) const override;
     std::string LoadText(const std::string& path) const override;
     std::filesystem::path Find(const std::filesystem::path& path) const;

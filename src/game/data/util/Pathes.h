@@ -4,7 +4,7 @@
 
 namespace ZR_Core::PlatformUtils {
 
-/// The program's folders. Set at start.
+/// The program's folders. Set at start-up.
 struct Pathes {
     static inline std::string ResourcesPath;
     static inline std::string ConfigPath;

@@ -52,9 +52,9 @@ struct ZRRandomUtils {
     static RewardDesc ConverToRewardDesc(const LeagueRuneReward& reward);
     /// The league's bonus for a victory, in addition to the battle reward.
     static LeagueRewardDesc GenerateLeagueBonuses(const ILeagueSettings& league, ArenaType arenaType);
-    /// Creates an ad that isn't available yet.
+    /// Creates an advert that isn't available yet.
     static AdDesc GenerateStreakAd(const LeagueAdRewardBalanceDesc& balance);
-    /// Creates ads that are watched one after another. Only the first one is available.
+    /// Creates adverts that are watched one after another. Only the first one is available.
     static BXList<base::Ref<AdDesc>> GenerateStreakAds(const ILeagueSettings& league);
     static AdDesc GenerateOfferAd(const ILeagueSettings& league);
 

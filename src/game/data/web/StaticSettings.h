@@ -4,7 +4,7 @@
 
 namespace ZR_Core::Utils {
 
-/// Initializes what the game logic needs from outside. The program calls Init once at start.
+/// Initialises what the game logic needs from outside. The program calls Init once at start-up.
 struct StaticSettings {
     static void Init(CryptoKeys keys);
 };

@@ -33,7 +33,7 @@ protected:
 /// URLs without a scheme are file paths.
 class WWWBridgeImplementation : public IWWWBridge {
 public:
-    /// The client version that is sent to servers. Set at start; if it isn't set, no version is sent.
+    /// The client version that is sent to servers. Set at start-up; if it isn't set, no version is sent.
     static inline std::function<int32_t()> GetClientVersion;
 
 protected:

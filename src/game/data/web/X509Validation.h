@@ -11,7 +11,7 @@ struct X509Validation {
     static void Init();
 
     /// `thumbprint` is the SHA-1 digest of the certificate in upper-case hexadecimal. Both functions return true if
-    /// they changed anything. Call them at start, before the first request.
+    /// they changed anything. Call them at start-up, before the first request.
     static bool AddTrustedThumbprint(std::string thumbprint);
     static bool RemoveTrustedThumbprint(const std::string& thumbprint);
 

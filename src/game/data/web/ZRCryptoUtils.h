@@ -32,7 +32,7 @@ struct CryptoKeys {
 /// returns nullopt.
 class ZRCryptoUtils {
 public:
-    /// Sets up the cryptography and the keys. The program calls it at start.
+    /// Sets up the cryptography and the keys. The program calls it at start-up.
     static void Init(CryptoKeys keys);
     /// Replace a single key. Thread-safe; can be called at any time.
     static void SetBalancePublicKey(std::string xmlPublicKey);

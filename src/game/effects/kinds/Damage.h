@@ -14,7 +14,7 @@ private:
     float TotalDamageOfOwner() const;
 };
 
-/// Deals a share of a hit's damage in equal portions over time.
+/// Deals a fraction of a hit's damage in equal portions over time.
 class CharacterEffectDamageOverTime : public CharacterEffectContinuous {
 public:
     void Init(IConfigurationPoint& point) override;

@@ -2,7 +2,7 @@
 
 #include "game/effects/CharacterEffectContinuous.h"
 
-/// Heals a share of the character's health in equal portions, starting immediately.
+/// Heals a fraction of the character's health in equal portions, starting immediately.
 class CharacterEffectHealthTimeRegen : public CharacterEffectContinuous {
 public:
     struct SyncData : CharacterEffectContinuous::SyncData {

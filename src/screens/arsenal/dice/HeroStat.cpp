@@ -51,7 +51,7 @@ engine::Routine<> HeroStat::Count() {
     Show(m_target);
 }
 
-/// Hiding the stat ends the count, so show the final value at once.
+/// Hiding the stat ends the count, so show the final value immediately.
 void HeroStat::OnDisabled() {
     if (m_textOf) Show(m_target);
 }

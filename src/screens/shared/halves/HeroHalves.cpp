@@ -40,7 +40,7 @@ void VillageSubpanels::ShowStartArsenalForEquip() {
     ShowAnew(Right, IsFirstItemForRaid() ? ArsenalCharacters : DrakkarCharacters);
 }
 
-/// Returns true if no character on the drakkar can use the first item of the inventory.
+/// Returns true if no character on the ship can use the first item of the inventory.
 bool VillageSubpanels::IsFirstItemForRaid() {
     const auto& items = Village().InventoryEquip->Inventory();
     if (items.empty()) return false;

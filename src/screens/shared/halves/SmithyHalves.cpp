@@ -44,7 +44,7 @@ void VillageSubpanels::ShowProcess(VillageProcess* process) {
         dynamic_cast<IEquipmentCraftSubpanel&>(craft).SetProcess(*smithing);
         ShowSubPanel(*m_rightHolder, craft);
     }
-    m_needSelectHolder = m_leftHolder; // set before the half is shown, which may happen at once
+    m_needSelectHolder = m_leftHolder; // set before the half is shown, which may happen immediately
     ShowAnew(Left, SmithProcesses);
 }
 

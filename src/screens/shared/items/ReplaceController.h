@@ -48,7 +48,7 @@ struct IDragTarget : IReplaceableTarget {};
 /// Designers' settings: settings/Replacing.
 class ReplaceSettings final : public engine::Asset {
 public:
-    float m_distanceForImmediatelyDrag = 0.01f; // horizontal, as a share of the screen width
+    float m_distanceForImmediatelyDrag = 0.01f; // horizontal, as a fraction of the screen width
     SoundItem m_startDragSound, m_draggingSound, m_finishDragSound;
     RECORD(ReplaceSettings)
 };

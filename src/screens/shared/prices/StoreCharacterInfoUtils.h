@@ -4,7 +4,7 @@
 
 /// Functions for characters that can be hired in the great hall.
 struct StoreCharacterInfoUtils {
-    /// Returns a character at level 1 with a random name. It goes to the drakkar if there is space.
+    /// Returns a character at level 1 with a random name. It goes to the ship if there is space.
     static ZR_Core::StoreCharacterInfo CreateDefault(CharacterType type);
     /// Sets the current price for the character's level.
     static void UpdatePrice(ZR_Core::StoreCharacterInfo& info);

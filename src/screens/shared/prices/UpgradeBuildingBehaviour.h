@@ -47,7 +47,7 @@ private:
 
     engine::Handle<engine::SceneObject> m_startUpgradeBlock, m_alreadyUpgradingBlock, m_comingSoonBlock;
     engine::Handle<ZRText> m_upgradeLabel, m_timeToUpgrade;
-    engine::Handle<PriceBehaviour> m_ordinaryCost, m_upgradeCost; // for the next level; for finishing at once
+    engine::Handle<PriceBehaviour> m_ordinaryCost, m_upgradeCost; // for the next level; for finishing immediately
     engine::Handle<VillageTimerBehaviour> m_upgradingTimer;
     engine::Handle<::TaskArrow> m_taskArrow;
 

@@ -3,24 +3,24 @@
 #include "client/village/deeds/SeasonDeeds.h"
 #include "ui/panels/Panel.h"
 
-/// Lets the player collect rewards of a season or a league. Shows each reward first, and lets the player choose if
-/// there are several.
+/// Lets the player claim rewards of a season or a league. Shows each reward first, and lets the player choose if there
+/// are several.
 ///
 ///     EarnedRewards::Offer(reward, [=](std::optional<int32_t> choice) { ... }); // ask the host for it
 struct EarnedRewards {
-    /// Calls `take` with the index of the chosen reward, or with nullopt if there is no choice. A chest is collected at
-    /// once, because its contents aren't known yet.
+    /// Calls `take` with the index of the chosen reward, or with nullopt if there is no choice. A chest is claimed
+    /// immediately, because its contents aren't known yet.
     static void Offer(const ZR_Core::RewardDesc& reward, std::function<void(std::optional<int32_t> choice)> take);
     /// Shows what the player has received. Only needed for chests.
     static void Show(const ZR_Core::RewardDesc& reward, const ZR_Core::RewardApplyDesc& given);
-    /// Shows the contents of all chests among the rewards that the player has just collected.
+    /// Shows the contents of all chests among the rewards that the player has just claimed.
     static void ShowChests(const BXList<ZR_Core::RewardDesc>& rewards);
 
-    // True if there is more than one reward that can be collected without a choice. A single reward has its own button.
+    // True if there is more than one reward that can be claimed without a choice. A single reward has its own button.
 
     template <class Way> static bool AreSeveral(const Way& way) {
         return std::ranges::count_if(way.WaitingRewards(), Deeds::IsPlainReward, &Way::Waiting::Reward) > 1;
     }
-    /// Collects all of these rewards and shows them.
+    /// Claims all of these rewards and shows them.
     static void TakeAll(::Panel& screen, Deeds::Task<BXList<ZR_Core::RewardDesc>> (*take)());
 };

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-/// What a higher village level unlocks.
+/// Everything that a higher village level unlocks.
 struct Openings {
     static std::vector<ArenaType> ArenasOfLevel(int32_t level, int32_t before);
     /// "Your village reaches level 2. New arena: Lindisfarne."

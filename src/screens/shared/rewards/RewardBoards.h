@@ -3,7 +3,7 @@
 #include "screens/shared/rewards/UIRewardItem.h"
 #include "ui/boards/ZRMessageBoardPanel.h"
 
-// Boards where the player collects a reward of a league or a season. They close when a new season starts, because the
+// Boards where the player claims a reward of a league or a season. They close when a new season starts, because the
 // reward expires.
 
 class SeasonRewardBoard : public ZRMessageBoardPanel {
@@ -43,7 +43,7 @@ private:
     int32_t m_index = 0;
 };
 
-/// Lets the player choose one of several rewards and collect it.
+/// Lets the player choose one of several rewards and claim it.
 class BattlePassRewardChoiceMessageBoard final : public SeasonRewardBoard {
 public:
     void OnInit() override;

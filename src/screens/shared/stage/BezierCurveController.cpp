@@ -110,7 +110,7 @@ float BezierCurveController::NormalizedSlotPosition(int32_t slotIndex) const {
     return Mathf::Clamp01(step * float(slotIndex - count / 2) + 0.5f);
 }
 
-/// Places the item at once, because otherwise all new items would fly out of the middle of the stage.
+/// Places the item immediately, because otherwise all new items would fly out of the middle of the stage.
 void BezierCurveController::PutIntoSlot(const BezierCurveItem& item, int32_t slot) const {
     const float scale = ScaleAt(slot);
     item.GetObject().SetPosition(_points[slot].Position);

@@ -120,13 +120,14 @@ private:
     void OnItemStopMoving(BezierCurveItem& item);
 
     // Set by designers.
-    float _clampThreshold = 0.75f; // the share of a slot after which a drag moves to the next one
+    float _clampThreshold = 0.75f; // the fraction of a slot after which a drag moves to the next one
     engine::Handle<BezierCurve> _curvePoints;
     engine::Curve _movementRate;                  // the movement of the items; ends with the last key
     engine::Curve _chestScaling;                  // the size of the items by position, from 0 to 1
     engine::Curve _relativeChestPositionsOnCurve; // maps positions to points on the curve
     float _movingSpeedCoefficient = 0;            // slots per pixel
-    float _chestReturnSpeed = 5;                  // the share of the distance to its slot that an item moves per second
+    float _chestReturnSpeed = 5;                  // the fraction of the distance to its slot that an item moves per
+                                                  // second
     Finger _scrollAreaControl;                    // behind the items; if null, only the items can be dragged
 
     BXList<Item> _elements;

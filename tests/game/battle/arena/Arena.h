@@ -140,7 +140,7 @@ struct ArenaZone : ArenaArea {
     BattleZone Type{};
     RECORD(ArenaZone)
 };
-/// How close a torchbearer is to a team's drakkars: 0 is closest, 3 is far away.
+/// How close a torchbearer is to a team's ships: 0 is closest, 3 is far away.
 struct ArenaFireZone : ArenaArea {
     int32_t Team1AlarmLevel = 3, Team2AlarmLevel = 3;
     RECORD(ArenaFireZone)

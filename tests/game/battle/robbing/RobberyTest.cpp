@@ -84,7 +84,7 @@ TEST_F(RobberyTest, GivesTheRobberWhatTheHouseHolds) {
     EXPECT_EQ(tallies.GetCountLootedBuildings(Hero.AccountID()), 1);
 }
 
-/// An input lasts for one tick, which an ability may have used.
+/// An input lasts for one tick, and an ability may use it up.
 TEST_F(RobberyTest, BeginsAndEndsAlsoWhenAnAbilityTakesTheTick) {
     RobBuilding& house = AddHouse(base::Make<EmptyRobbingEvent>());
     Houses.EventMPStartFinishingRobbingBuilding += [this](RobBuilding&) { Hero.StateController().ResetStates(); };
@@ -106,7 +106,7 @@ TEST_F(RobberyTest, BringsOutItsGuardsOneByOne) {
     EXPECT_THAT(Chronicle, ElementsAre("Peasant after 1.0", "Guardian after 2.0"));
 }
 
-/// Wherever the hero is at that moment, it must stand in front of the door afterwards, and be vulnerable.
+/// Whichever phase the robbery has reached, the hero must stand in front of the door afterwards, and be vulnerable.
 TEST_F(RobberyTest, EndsWhenTheScenarioResetsTheHouses) {
     int robbed = 0;
     Hero.EventRobbedBuilding += [&](auto&&...) { robbed++; };

@@ -30,7 +30,7 @@ TEST_F(TargetingTest, AnAttackFindsTheBestEnemyInReach) {
     EXPECT_EQ(Mode.NextTarget().Get(), &ahead);
     Press(CharacterAction::Attack1);
     Field.Run(0.1f);
-    EXPECT_TRUE(IsTarget(ahead)); // the larger the turn, the more the distance counts
+    EXPECT_TRUE(IsTarget(ahead)); // enemies to the side have to be closer
 
     Field.Run(2);
     Hero.SetTarget(nullptr);

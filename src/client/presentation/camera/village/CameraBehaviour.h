@@ -76,7 +76,7 @@ public:
     RECORD(CameraSettingsBehaviour)
 
 private:
-    float m_percentPoint = 0.2f; // height of the look point, as a share of the camera's height
+    float m_percentPoint = 0.2f; // height of the look point, as a fraction of the camera's height
     // How far from the centre it may rest, and how far it may be dragged.
     float m_maxShift = 75, m_maxOverShift = 85;
 
@@ -84,7 +84,7 @@ private:
     Quaternion m_startRotation = Quaternion::identity;
 };
 
-/// Responds to the player's gestures. Distances on the screen are shares of its longer side.
+/// Responds to the player's gestures. Distances on the screen are fractions of its longer side.
 class CameraBehaviour : public CameraBehaviourBase {
 public:
     static constexpr int32_t NoTouch = -1;
@@ -100,7 +100,7 @@ protected:
     void StopInertia() noexcept { m_currentInertiaTime = m_inertiaTime = 0; }
 
     engine::Handle<CameraSettingsBehaviour> m_settings;
-    float m_sensibility = 0.1f; // how far a share of the screen moves the camera
+    float m_sensibility = 0.1f; // how far a fraction of the screen moves the camera
     float m_startShift = 0.01f; // movement after which a gesture begins
     // The last step that gives the longest inertia, and the duration of that in seconds.
     float m_maxInertiaDist = 0.2f, m_maxInertiaTime = 0.6f;

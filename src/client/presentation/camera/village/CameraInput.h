@@ -6,11 +6,11 @@
 #include "core/math/Vector3f.h"
 #include "ui/devices/CursorController.h"
 
-/// The player's input for the cameras of the village, from fingers or a mouse: touches, each with its id, and turns of
-/// the wheel. Positions and distances are shares of the screen's longer side.
+/// The player's input for the cameras of the village, from fingers or a mouse: touches, each with its ID, and turns of
+/// the wheel. Positions and distances are fractions of the screen's longer side.
 class CameraInput {
 public:
-    // Ids of the mouse buttons. Fingers have the ids of the engine.
+    // IDs of the mouse buttons. Fingers have the IDs of the engine.
     static constexpr int32_t LeftMouseButtonId = 0, RightMouseButtonId = 1;
 
     ActionNative<int32_t, Vector3f> EventTouchStart;  ///< the position
@@ -24,7 +24,7 @@ public:
     /// Starts touches for fingers that are already on the screen.
     void CheckTouch();
     void CheckStartTouches() { CheckTouch(); }
-    /// The same for the mouse buttons.
+    /// Starts touches for mouse buttons that are already pressed.
     void CheckPC();
 
 private:

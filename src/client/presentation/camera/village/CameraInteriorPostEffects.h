@@ -24,7 +24,7 @@ public:
     void Tick();
     /// Starts to fade the blur in or out.
     void ActivePostEffects(bool isActive);
-    /// Ends the blur at once.
+    /// Ends the blur immediately.
     void DisableBlur();
     RECORD(CameraInteriorPostEffects)
 

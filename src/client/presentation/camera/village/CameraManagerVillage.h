@@ -12,7 +12,7 @@
 /// camera: it renders the village, listens to its sounds, and responds to the player's input.
 ///
 ///     CameraManagerVillage::Instance().SetMainCamera("camera_village");
-///     cameras.DisableCameraInput(); // and enable it as often
+///     cameras.DisableCameraInput(); // needs an EnableCameraInput() later
 class CameraManagerVillage final : public BX::Core::Engine::SingletonSceneObjectManual<CameraManagerVillage>,
                                    public BX::Core::ITickable,
                                    public ZR_Client::UI::IVillageCamera {
@@ -71,7 +71,8 @@ public:
     void PlayCameraAnimation(std::string animationName, FinishCallback finishCallback = nullptr,
                              ProcessCallback processCallback = nullptr);
     void StopCameraAnimation() { StopAllRoutines(); }
-    /// Called while a screen covers the village, which then stands still. Calls are counted, too.
+    /// Called when a screen starts or stops covering the village, which isn't redrawn in the meantime. Calls are
+    /// counted, too.
     void SetActivePostEffects(bool isActive) override;
     /// Called when something in the village looks different: it has to be redrawn, since it may be visible around a
     /// screen that covers it.

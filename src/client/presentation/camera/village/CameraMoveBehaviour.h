@@ -55,7 +55,7 @@ private:
     void TickGamepad();
 
     float m_maxReturnTime = 1;          // seconds to spring back from the furthest position
-    float m_gamepadSensitivity = 0.02f; // share of the screen per frame
+    float m_gamepadSensitivity = 0.02f; // fraction of the screen per frame
 
     static constexpr float NoReturn = -1;
     float m_currentMaxReturnTime = NoReturn, m_currentReturnTime = 0;

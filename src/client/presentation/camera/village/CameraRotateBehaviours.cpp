@@ -70,7 +70,8 @@ void BaseCameraRotateBehaviour::CheckGamepad() {
     }
 }
 
-/// Covers a share of the remaining distance in each frame. The pitch returns twice as fast while the yaw returns, too.
+/// Covers a fraction of the remaining distance in each frame. The pitch returns twice as fast while the yaw returns,
+/// too.
 void BaseCameraRotateBehaviour::SpringBack() {
     const auto [yaw, pitch] = TurnedBy();
     const float yawBack = std::clamp(yaw, -m_limitRotationYLeft, m_limitRotationYRight) - yaw;

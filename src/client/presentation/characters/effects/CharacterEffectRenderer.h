@@ -51,7 +51,7 @@ protected:
         Seen = 1,
         Start = 2, // when the effect begins
         TaskStart = 4,
-        TaskMark = 8,      // once, after a share of a task
+        TaskMark = 8,      // once, after a fraction of a task
         EachTaskMark = 16, // the same in every task
     };
     enum Places : uint8_t { OneTag, EveryTag, InPlace }; // InPlace: it doesn't follow its tag
@@ -63,7 +63,7 @@ protected:
         int When = Seen; // one or more Moments
         Places Place = OneTag;
         Ends End = Stop;
-        const float* Mark = nullptr; // the share of the task
+        const float* Mark = nullptr; // the fraction of the task
         bool IsMarkPassed = false;
     };
     using Slots = std::vector<Slot>;
@@ -75,7 +75,7 @@ protected:
     void Play(const Slot& slot) const;
     /// Does nothing if there is no weapon.
     static void AddTagsOf(const engine::Handle<WeaponRenderer>& weapon, GraphicEffect& effect);
-    /// The same, but logs an error if the character doesn't have the weapon.
+    /// Like AddTagsOf, but logs an error if the character doesn't have the weapon.
     void AddWeaponTags(const engine::Handle<WeaponRenderer>& weapon, GraphicEffect& effect) const;
 
     Slots m_slots;

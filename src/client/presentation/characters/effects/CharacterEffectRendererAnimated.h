@@ -25,7 +25,7 @@ public:
     private:
         std::string m_playMarkerName, m_stopMarkerName;
         SoundItem m_sound;
-        float m_playTime = -1, m_stopTime = -1; // shares of the task
+        float m_playTime = -1, m_stopTime = -1; // fractions of the task
         bool m_needPlay = false, m_needStop = false;
         bool m_needPlayDefault = false, m_needStopDefault = false;
     };

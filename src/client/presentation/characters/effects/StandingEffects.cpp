@@ -42,7 +42,7 @@ public:
 };
 DESCRIBE(CharacterEffectRendererBasic, Base<CharacterEffectRenderer>, m_basicEffect, m_stopAfterEffectEnded)
 
-/// The same, with a sound at the start.
+/// Renders any effect that needs particles and a sound at the start.
 class CharacterEffectRendererPersistent final : public CharacterEffectRenderer {
     GraphicEffect _effect;
     SoundItem _playSound;

@@ -24,8 +24,8 @@ struct Point {
     Vector3f BasePosition, TipPosition;
 };
 
-/// On the same object as a state machine: sets one of its flags after it has been in a state for some time. No template
-/// has one yet.
+/// On the same object as a state machine: sets one of its flags after it has been in a state for some time. Not used by
+/// any template yet.
 class SetBoolTimerBehaviour final : public engine::Component {
 public:
     RECORD(SetBoolTimerBehaviour)

@@ -38,7 +38,7 @@ private:
     BXList<engine::Handle<engine::Renderer>> m_fading; // those that have been fading since the last change began
 };
 
-/// No template has one yet.
+/// Not used by any template yet.
 class VisibleObjectBreakable final : public VisibleObject {
 public:
     void SwitchGeometry(bool visible) override;
@@ -48,7 +48,7 @@ private:
     engine::Handle<BreakableRenderer> m_breakable;
 };
 
-/// No template has one yet.
+/// Not used by any template yet.
 class VisibleObjectKeyGate final : public VisibleObject {
 public:
     void SwitchGeometry(bool visible) override;

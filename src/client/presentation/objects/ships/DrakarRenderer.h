@@ -30,7 +30,7 @@ private:
     ViewSubscriptions m_subscriptions;
 };
 
-/// Renders a longship that can be burned: it catches fire, breaks, and sinks some time later.
+/// Renders a ship that can be burned: it catches fire, breaks, and sinks some time later.
 class DrakarRenderer final : public ArenaObjectRenderer, public IBlinkableRenderer {
 public:
     base::Ptr<ZR_Core::World::Drakar> Drakar() const { return GetRuntime<ZR_Core::World::Drakar>(); }
@@ -80,7 +80,7 @@ private:
     OutlineAnimationControllersPair m_throwInMeOutlineAnimation; // while torches can be thrown at it
     engine::Handle<engine::Renderer> m_burnRenderer, m_burnSail;
     BXList<engine::Handle<engine::Renderer>> m_headParts;
-    engine::Curve m_burnSpeed, m_burnSailSpeed; // burned share, by seconds of the fire
+    engine::Curve m_burnSpeed, m_burnSailSpeed; // burned fraction, by seconds of the fire
     engine::Handle<DrakarFlagController> m_drakarFlagController;
 
     bool m_isUnderAttack = false;
